@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { plainYuan, toFen, yuan } from './money'
+
+it.each([
+  ['19.99', 1999],
+  ['1.15', 115],
+  ['0', 0],
+  ['.5', 50],
+  ['5.', 500],
+  ['12.300', 1230],
+  [' 007 ', 700],
+  ['100000', 10000000],
+  ['1.005', undefined],
+  ['', undefined],
+  ['.', undefined],
+  ['-1', undefined],
+  ['1e3', undefined],
+  ['1,000', undefined],
+  ['12.3.4', undefined],
+  ['99999999999999999', undefined],
+])('reads %j yuan as %j fen', (typed, fen) => expect(toFen(typed)).toBe(fen))
+
+it.each([
+  [1230, '12.30', '12.3'],
+  [1005, '10.05', '10.05'],
+  [1200, '12.00', '12'],
+  [9, '0.09', '0.09'],
+  [-50, '-0.50', '-0.5'],
+  [undefined, '0.00', '0'],
+])('shows %j fen as %s and %s', (fen, full, plain) => {
+  expect(yuan(fen)).toBe(full)
+  expect(plainYuan(fen)).toBe(plain)
+})
