@@ -1,0 +1,114 @@
+import { confirm, toast } from './dialogs'
+import { DeviceError, systemInfo } from './system'
+
+/** A file on this device; `path` leads to it until the app closes. */
+export interface PickedFile {
+  path: string
+  name: string
+  /** In bytes. */
+  size: number
+  /** Such as "image/jpeg". */
+  type: string
+}
+export interface PickedVideo extends PickedFile {
+  /** In seconds. */
+  duration: number
+  width: number
+  height: number
+  thumbnail: PickedFile
+}
+interface PickOptions {
+  count?: number
+  from?: ('album' | 'camera')[]
+}
+
+const onDevice = (file: File): PickedFile => ({
+  path: URL.createObjectURL(file),
+  name: file.name,
+  size: file.size,
+  type: file.type,
+})
+
+async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'camera'] }: PickOptions) {
+  // Browsers open the picker only right after a tap; when the app had to wait for something, one more is needed.
+  if (navigator.userActivation?.isActive === false && !(await confirm('', '从手机里选择文件', '选择'))) return []
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept: `${kind}/*`, multiple: count > 1, hidden: true })
+  if (!from.includes('album')) input.capture = 'environment'
+  document.body.append(input)
+  const files = await new Promise<File[]>((resolve) => {
+    input.onchange = () => resolve([...input.files!])
+    input.oncancel = () => resolve([])
+    input.click()
+  })
+  input.remove()
+  if (files.length > count) toast(`最多选择${count}${kind === 'image' ? '张图片' : '个视频'}`)
+  return files.slice(0, count)
+}
+
+/** Lets the user pick up to `count` pictures; none when the user changes their mind. */
+export const pickImages = async (options: PickOptions = {}) => (await pick('image', options)).map(onDevice)
+
+/** Lets the user pick up to `count` videos; none when the user changes their mind. */
+export const pickVideos = async (options: PickOptions = {}) => Promise.all((await pick('video', options)).map(inspect))
+
+async function inspect(file: File): Promise<PickedVideo> {
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'auto' })
+  const picked = onDevice(file)
+  const shown = new Promise<unknown>((resolve) => {
+    video.onloadeddata = () => (video.currentTime = Math.min(1, video.duration / 2)) // the first frame is often black
+    video.onseeked = resolve
+    video.onerror = resolve // this phone can't play it; others may
+    setTimeout(resolve, 5000)
+  })
+  video.src = picked.path
+  await shown
+  const { videoWidth: width, videoHeight: height } = video
+  const scale = Math.min(1, 720 / width)
+  const canvas = document.createElement('canvas')
+  if (width) Object.assign(canvas, { width: width * scale, height: height * scale })
+  canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height)
+  const frame = await new Promise<Blob | null>((drawn) => canvas.toBlob(drawn, 'image/jpeg', 0.8))
+  const name = `${file.name.replace(/\.\w+$/, '')}.jpg`
+  const thumbnail = onDevice(new File([frame!], name, { type: 'image/jpeg' }))
+  const duration = Number.isFinite(video.duration) ? video.duration : 0
+  return { ...picked, duration, width, height, thumbnail }
+}
+
+/** Reads a file of this device, or a picture of a server. */
+export async function readFile(path: string) {
+  const answer = await fetch(path)
+  if (!answer.ok) throw new DeviceError(`readFile:fail ${answer.status}`)
+  return answer.blob()
+}
+
+/** "data:", the media type and the content in Base64. */
+export const toDataUrl = (content: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(content)
+  })
+
+/** Saves a picture to the album. */
+export async function saveImage(path: string) {
+  const content = await readFile(path)
+  const kind = /^image\/(\w+)/.exec(content.type)?.[1] ?? 'png'
+  const file = new File([content], `禾川汇${Date.now()}.${kind}`, { type: content.type })
+  // An iPhone's downloads don't reach its album; its share sheet offers to save the picture there.
+  if (systemInfo().platform === 'ios' && navigator.canShare?.({ files: [file] }))
+    return navigator.share({ files: [file] })
+  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: file.name })
+  link.click()
+}
+
+/** Shows pictures over the whole screen, to swipe and zoom, beginning with the one at `start`. */
+export const previewImages = async (paths: string[], start = 0) =>
+  (await import('./preview')).previewImages(paths, start)
+
+export async function copyText(text: string) {
+  await navigator.clipboard.writeText(text)
+}
+/** The text on the clipboard; empty when there is none or the user does not show it. */
+export const readClipboard = () => navigator.clipboard.readText().catch(() => '')
