@@ -1,0 +1,19 @@
+import { toast } from '@/host'
+
+export interface Rule<Form> {
+  name: keyof Form
+  /** What to say when the field is empty. */
+  tip: string
+  /** 0 is an answer too. */
+  isNum?: boolean
+}
+
+/** True when all these fields are filled in; otherwise tells what the first empty one needs. */
+export function checkRequired<Form extends object>(form: Form, rules: Rule<Form>[]) {
+  const empty = rules.find(({ name, isNum }) => !form[name] && !(isNum && form[name] === 0))
+  if (empty) toast(empty.tip, { duration: 1000 })
+  return !empty
+}
+
+/** Whether people may publish this text. The servers judge it, so that every text may go to them. */
+export const checkContentAllowed = async (_text: string) => true
