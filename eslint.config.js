@@ -1,0 +1,109 @@
+import js from '@eslint/js'
+import prettier from 'eslint-config-prettier'
+import vue from 'eslint-plugin-vue'
+import { defineConfig } from 'eslint/config'
+import globals from 'globals'
+import ts from 'typescript-eslint'
+
+/** Names that every browser window has: code that forgot its import would call these instead. */
+const hostDoesThis = [
+  'alert',
+  'close',
+  'confirm',
+  'fetch',
+  'history',
+  'localStorage',
+  'name',
+  'open',
+  'sessionStorage',
+  'WebSocket',
+]
+
+/** Parts of Vant that the host wraps, so that a page shows one notice at a time. */
+const notices = [
+  'showToast',
+  'showLoadingToast',
+  'showSuccessToast',
+  'showFailToast',
+  'closeToast',
+  'showDialog',
+  'showConfirmDialog',
+]
+
+const topAwaits = [
+  'ExpressionStatement',
+  'ExpressionStatement > AssignmentExpression',
+  'VariableDeclaration > VariableDeclarator',
+]
+  .map((place) => `Program > ${place} > AwaitExpression`)
+  .join(', ')
+
+export default defineConfig(
+  { ignores: ['dist', 'src/components.d.ts'] },
+  js.configs.recommended,
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  prettier,
+  {
+    linterOptions: { reportUnusedDisableDirectives: 'error' },
+    languageOptions: { globals: globals.browser },
+    rules: {
+      eqeqeq: ['error', 'smart'],
+      '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
+      '@typescript-eslint/no-unused-expressions': ['error', { allowShortCircuit: true, allowTernary: true }],
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
+    },
+  },
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        { selector: topAwaits, message: 'A page that waits in its setup never shows: load in a function.' },
+      ],
+      'vue/attributes-order': 'off',
+      'vue/block-lang': ['error', { script: { lang: 'ts' } }],
+      'vue/multi-word-component-names': 'off',
+      'vue/no-undef-components': ['error', { ignorePatterns: ['^[Vv]an-?[A-Z]?'] }],
+      'vue/no-unused-emit-declarations': 'error',
+      'vue/no-v-html': 'error',
+      'vue/require-default-prop': 'off',
+    },
+  },
+  {
+    files: ['src/**'],
+    rules: { 'no-console': ['error', { allow: ['warn', 'error'] }] },
+  },
+  {
+    files: ['src/{app,features,components,utils}/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-globals': [
+        'error',
+        ...hostDoesThis.map((name) => ({
+          name,
+          message: `Import it: \`${name}\` of the window is the host's business.`,
+        })),
+      ],
+      'no-restricted-imports': [
+        'error',
+        {
+          paths: ['vant', 'vant/es'].map((name) => ({
+            name,
+            importNames: notices,
+            message: 'The host shows notices.',
+          })),
+        },
+      ],
+    },
+  },
+  {
+    files: ['sandbox/**', '**/*.test.ts'],
+    rules: { '@typescript-eslint/no-explicit-any': 'off' },
+  },
+  {
+    files: ['**/*.{js,mjs}', '*.config.ts', 'e2e/**', 'sandbox/**'],
+    languageOptions: { globals: globals.node },
+  },
+)

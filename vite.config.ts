@@ -1,0 +1,40 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'postcss'
+import Components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { dependencies } from './package.json' with { type: 'json' }
+import { sandboxPlugin } from './sandbox/vitePlugin.ts'
+
+/** 24rpx becomes 24/750 of the column's width. */
+const rpx: Plugin = {
+  postcssPlugin: 'rpx',
+  Declaration(line) {
+    if (line.value.includes('rpx')) line.value = line.value.replace(/(-?\d*\.?\d+)rpx\b/g, 'calc($1 * var(--rpx))')
+  },
+}
+
+/** Vant's icon font weighs 28 KB in every page that shows a toast; the app has its own. */
+const noVantFont: Plugin = {
+  postcssPlugin: 'no-vant-font',
+  AtRule: { 'font-face': (rule) => void (String(rule).includes('vant-icon') && rule.remove()) },
+  Rule: (rule) => void (/^\.van-icon-[\w-]+:before$/.test(rule.selector) && rule.remove()),
+}
+
+// All that the app may import is prepared at the start: a library found later would reload the page, or a running test.
+const vantStyles = readdirSync('node_modules/vant/es')
+  .filter((part) => existsSync(`node_modules/vant/es/${part}/style/index.mjs`))
+  .map((part) => `vant/es/${part}/style/index`)
+const libraries = Object.keys(dependencies).filter((name) => name !== 'vant')
+
+// A server with a port of its own gets a cache of its own, so that several can run in one folder.
+const port = /--port[ =](\d+)/.exec(process.argv.join(' '))?.[1] ?? ''
+
+export default defineConfig({
+  cacheDir: `node_modules/.vite${port}`,
+  resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
+  plugins: [vue(), Components({ dirs: [], dts: 'src/components.d.ts', resolvers: [VantResolver()] }), sandboxPlugin()],
+  css: { postcss: { plugins: [rpx, noVantFont] } },
+  optimizeDeps: { include: [...libraries, 'vant/es', ...vantStyles], noDiscovery: true },
+})
