@@ -1,0 +1,84 @@
+import { createApp } from 'vue'
+import {
+  configureHost,
+  getStore,
+  installedVersion,
+  onNetworkChange,
+  removeStore,
+  restartApp,
+  setStore,
+  startPages,
+  systemInfo,
+} from '@/host'
+import PageStack from '@/host/PageStack.vue'
+import { hasAnswered, tellFailure } from '@/utils/api'
+import { startStore } from '@/utils/goodsStore'
+import { settings } from '@/utils/settings'
+import { routes } from './routes'
+import './iconfont.css'
+import './theme.css'
+import './vantIcons.css'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** Measures of the bars that pages draw themselves, in px. */
+    cap: { statusBarHeight: number; capHeight: number }
+    system: 'android' | 'ios'
+    appVersion: string
+    CommonNetConnected: boolean
+  }
+}
+
+/** Whatever nobody has caught: said aloud, unless it has been said. */
+function onFailure(error: unknown) {
+  console.error(error instanceof Error ? error.message : error)
+  tellFailure(error)
+}
+
+/** What the pages read about the phone. */
+function launch() {
+  const { statusBarHeight, platform } = systemInfo()
+  setStore('cap', { statusBarHeight, capHeight: 40 })
+  setStore('system', platform)
+  installedVersion().then((version) => setStore('appVersion', version))
+  startStore()
+}
+
+/**
+ * An iPhone asks whether the app may use the network only after the app has tried, and fails until then:
+ * the first change starts the app anew. Not once an answer has come, or somebody loses what they are typing.
+ */
+function watchNetwork() {
+  return onNetworkChange(() => {
+    const isFirst = !getStore('CommonNetConnected')
+    setStore('CommonNetConnected', true)
+    if (isFirst && systemInfo().platform === 'ios' && !hasAnswered()) setTimeout(restartApp, 1000)
+  })
+}
+
+/** Starts the app in an element of the page; the returned function ends it. */
+export function startApp(place: Element) {
+  removeStore('isOut') // left over when the app ended right after a refused token
+  configureHost({
+    paymentUrl: settings.PAYMENT_URL,
+    installedVersion: settings.INSTALLED_VERSION,
+    installChannel: settings.INSTALL_CHANNEL,
+  })
+  launch()
+  const stopWatching = watchNetwork()
+  const onRejection = (event: PromiseRejectionEvent) => {
+    event.preventDefault()
+    onFailure(event.reason)
+  }
+  addEventListener('unhandledrejection', onRejection)
+
+  startPages(routes, '/pages/home/home')
+  const app = createApp(PageStack)
+  app.config.errorHandler = onFailure
+  app.mount(place)
+  return () => {
+    app.unmount()
+    stopWatching()
+    removeEventListener('unhandledrejection', onRejection)
+  }
+}

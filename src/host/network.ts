@@ -1,0 +1,146 @@
+/** How bytes leave the app. Tests plug the stand-in services in here. */
+export interface Transport {
+  send(request: Request): Promise<Response>
+  /** Sends a form and reports the percentage that has left the phone. */
+  sendForm(url: string, form: FormData, signal: AbortSignal, onProgress: (percent: number) => void): Promise<Response>
+  connect(url: string): Pick<WebSocket, 'send' | 'close' | 'readyState' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'>
+}
+
+export const transport: Transport = {
+  send: (request) => fetch(request),
+
+  // fetch() can't tell how much of a body has been sent.
+  sendForm: (url, form, signal, onProgress) =>
+    new Promise((resolve, reject) => {
+      const call = new XMLHttpRequest()
+      call.open('POST', url)
+      call.upload.onprogress = ({ loaded, total }) => onProgress(total ? Math.round((loaded / total) * 100) : 0)
+      call.onload = () => resolve(new Response(call.responseText || null, { status: call.status }))
+      call.onerror = () => reject(new TypeError('no answer'))
+      call.onabort = () => reject(new DOMException('aborted', 'AbortError'))
+      signal.addEventListener('abort', () => call.abort())
+      call.send(form)
+    }),
+
+  connect: (url) => new WebSocket(url),
+}
+
+/** No answer arrived; `errMsg` is "request:fail timeout" when the time ran out, "request:fail abort" after an abort. */
+export class RequestError extends Error {
+  constructor(readonly errMsg: string) {
+    super(errMsg)
+  }
+}
+
+export interface Reply<Body = unknown> {
+  statusCode: number
+  header: Headers
+  data: Body
+}
+
+async function answer<Body>(sent: Promise<Response>): Promise<Reply<Body>> {
+  const response = await sent
+  const text = await response.text()
+  let data: unknown = text
+  try {
+    data = JSON.parse(text)
+  } catch {
+    // An error page of a proxy is handed on as it came.
+  }
+  return { statusCode: response.status, header: response.headers, data: data as Body }
+}
+
+/** Settles with the answer, or fails when the time has run out or `abort` was called. */
+function inTime<Body>(timeout: number, start: (signal: AbortSignal) => Promise<Response>) {
+  const control = new AbortController()
+  let reason = ''
+  const stop = (why: string) => {
+    reason ||= why
+    control.abort()
+  }
+  const timer = setTimeout(() => stop('timeout'), timeout)
+  const stopped = new Promise<never>((_, reject) =>
+    control.signal.addEventListener('abort', () => reject(new RequestError(`request:fail ${reason}`))),
+  )
+  const done = Promise.race([answer<Body>(start(control.signal)), stopped])
+    .catch((error) => {
+      throw error instanceof RequestError ? error : new RequestError(`request:fail ${reason || error.message}`)
+    })
+    .finally(() => clearTimeout(timer))
+  return { done, abort: () => stop('abort') }
+}
+
+interface RequestOptions {
+  method?: string
+  header?: Record<string, string>
+  /** Travels as the query of a GET, else as JSON. */
+  data?: object
+  timeout?: number
+}
+
+export function request<Body>(url: string, { method = 'GET', header, data, timeout = 60_000 }: RequestOptions = {}) {
+  const verb = method.toUpperCase()
+  const address = new URL(url, location.href)
+  if (verb === 'GET') {
+    for (const [name, value] of Object.entries(data ?? {})) if (value !== undefined) address.searchParams.set(name, value)
+  }
+  const body = verb === 'GET' ? undefined : JSON.stringify(data ?? {})
+  return inTime<Body>(timeout, (signal) =>
+    transport.send(new Request(address, { method: verb, headers: header, body, signal })),
+  ).done
+}
+
+interface UploadOptions {
+  url: string
+  /** Path of a local file, as the picker gave it. */
+  filePath: string
+  name: string
+  fileName?: string
+  formData?: Record<string, string>
+  timeout?: number
+  onProgress?: (percent: number) => void
+}
+
+/** Posts a local file as a form; the file is the form's last part, as object storage wants it. */
+export function upload<Body>({ url, filePath, name, fileName = 'file', formData = {}, timeout = 60_000, onProgress = () => {} }: UploadOptions) {
+  return inTime<Body>(timeout, async (signal) => {
+    const form = new FormData()
+    for (const [key, value] of Object.entries(formData)) form.append(key, value)
+    form.append(name, await (await fetch(filePath)).blob(), fileName)
+    return transport.sendForm(new URL(url, location.href).href, form, signal, onProgress)
+  })
+}
+
+interface SocketHandlers {
+  open?(): void
+  message?(text: string): void
+  close?(): void
+}
+
+/** Opens a socket; after `close()` none of the handlers is called any more. */
+export function connectSocket(url: string, handlers: SocketHandlers) {
+  const socket = transport.connect(url)
+  let closed = false
+  const unlessClosed =
+    <Event>(run: (event: Event) => void) =>
+    (event: Event) =>
+      void (closed || run(event))
+  socket.onopen = unlessClosed(() => handlers.open?.())
+  socket.onmessage = unlessClosed(({ data }: MessageEvent) => handlers.message?.(String(data)))
+  socket.onclose = unlessClosed(() => {
+    closed = true
+    handlers.close?.()
+  })
+  return {
+    /** Sends a text; false when the socket is not open. */
+    send(text: string) {
+      if (socket.readyState !== 1) return false
+      socket.send(text)
+      return true
+    },
+    close() {
+      closed = true
+      socket.close()
+    },
+  }
+}

@@ -1,0 +1,62 @@
+import { inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
+import { toast } from './dialogs'
+import { topPage, type Page } from './pages'
+
+// What a page, or a part of it, can ask for in its setup.
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+export const usePage = () => inject(pageKey)!
+/** The values of the page's address, decoded; a value that is missing is undefined. */
+export const pageQuery = () => usePage().query as Record<string, string | undefined>
+export const setTitle = (title: string) => void (usePage().title = title)
+
+const appShown = ref(!document.hidden)
+document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
+
+function whenShown(wanted: boolean, run: () => void) {
+  const page = usePage()
+  const shown = () => topPage.value === page && appShown.value
+  onMounted(() => watch(shown, (now) => now === wanted && run(), { immediate: wanted, flush: 'post' }))
+}
+/** Runs when the page is ready, and whenever it comes back to the screen. */
+export const onShow = (run: () => void) => whenShown(true, run)
+/** Runs when another page or another app covers this page; not when it closes. */
+export const onHide = (run: () => void) => whenShown(false, run)
+
+/** Runs whenever the page is scrolled, with the distance from its top in px. */
+export function onPageScroll(run: (top: number) => void) {
+  const page = usePage()
+  onMounted(() => page.view!.addEventListener('scroll', () => run(page.view!.scrollTop), { passive: true }))
+}
+
+/** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */
+export function watchBottom(view: HTMLElement, near: () => void, distance = 50) {
+  let toldAt = 0
+  function look() {
+    if (!view.clientHeight) return
+    const length = view.scrollHeight
+    const isNear = length - view.scrollTop - view.clientHeight < distance
+    if (isNear && toldAt !== length) near()
+    toldAt = isNear ? length : 0
+  }
+  view.addEventListener('scroll', look, { passive: true })
+  const changes = new MutationObserver(look)
+  changes.observe(view, { childList: true, subtree: true, characterData: true })
+  look()
+  return () => changes.disconnect()
+}
+
+/** Runs when the view comes within 50 px of the page's end, also while the page is too short to scroll. */
+export function onReachBottom(run: () => void) {
+  const page = usePage()
+  let stop = () => {}
+  onMounted(() => (stop = watchBottom(page.view!, run)))
+  onUnmounted(() => stop())
+}
+
+/** Says something, then goes on, unless the user has left the page meanwhile. */
+export function toastThen(message: string, go: () => unknown, options: Parameters<typeof toast>[1] = {}) {
+  const page = topPage.value
+  toast(message, { mask: true, ...options })
+  setTimeout(() => topPage.value === page && go(), options.duration ?? 1500)
+}

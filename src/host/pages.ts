@@ -1,0 +1,173 @@
+import { computed, reactive, ref, shallowRef, type Component } from 'vue'
+
+/** What the route table says about a page. */
+export interface Route {
+  title: string
+  component: Component
+  /** A custom page draws its own bar. */
+  bar?: 'custom'
+  barColor?: string
+  /** The status bar's text over the page's top. */
+  barText?: 'white'
+  /** Place in the tab bar, from the left. */
+  tab?: number
+  /** The page as a whole never scrolls; parts of it do. */
+  still?: boolean
+}
+
+/** Filled in by the route table, so that a page that does not exist cannot be opened. */
+export interface Routes {}
+export type RouteName = keyof Routes & string
+export type Address = `/${RouteName}`
+export type Query = Record<string, string | number | undefined>
+
+/**
+ * The open pages, the one on screen last. Every entry of the browser's history holds the whole
+ * stack, so that back, forward and reload only have to show what the entry says.
+ */
+type Stack = { id: number; address: string }[]
+
+/** A page that lives: it has been on screen, and is still on the stack or is a tab page. */
+export interface Page {
+  id: number
+  /** Route and query, as links and share cards write them. */
+  address: string
+  route: string
+  query: Record<string, string>
+  title: string
+  view?: HTMLElement
+}
+
+let routes: Record<string, Route> = {}
+let home = ''
+let lastId = Date.now() // rises over a reload too, while the history still knows older pages
+
+export const stack = shallowRef<Stack>([])
+export const pages = shallowRef<Page[]>([])
+export const topPage = computed(() => pages.value.find(({ id }) => id === stack.value.at(-1)?.id))
+/** How the last move looks: a page slides in over the others, slides out, or just appears. */
+export const motion = ref<'open' | 'back' | 'none'>('none')
+
+const nameOf = (address: string) => address.slice(1).split('?')[0]!
+export const routeOf = (address: string): Route | undefined => routes[nameOf(address)]
+
+/** The open pages as a list, the one on screen last. */
+export const openPages = () => stack.value.map(({ address }) => ({ route: nameOf(address), fullPath: address }))
+
+function entry(address: string) {
+  if (!routeOf(address)) throw new Error(`No page at ${address}`)
+  return { id: ++lastId, address }
+}
+const tabEntry = (address: string) => pages.value.find(({ route }) => route === nameOf(address)) ?? entry(address)
+
+function create({ id, address }: Stack[number]): Page {
+  const query = Object.fromEntries(new URLSearchParams(address.split('?')[1]))
+  return reactive({ id, address, route: nameOf(address), query, title: routeOf(address)!.title })
+}
+
+function show(next: Stack, tabsLive = true) {
+  const top = next.at(-1)!
+  const holdsTop = (one: Stack, other: Stack) => one.some(({ id }) => id === other.at(-1)?.id)
+  motion.value = holdsTop(next, stack.value) ? 'open' : holdsTop(stack.value, next) ? 'back' : 'none'
+  const living = pages.value.filter(
+    ({ id, route }) => next.some((one) => one.id === id) || (tabsLive && routes[route]!.tab !== undefined),
+  )
+  stack.value = next
+  pages.value = living.some(({ id }) => id === top.id) ? living : [...living, create(top)]
+}
+
+function write(how: 'pushState' | 'replaceState', next: Stack, tabsLive?: boolean) {
+  const plain = next.map(({ id, address }) => ({ id, address })) // the history can't hold Vue's proxies
+  history[how](plain, '', `#${plain.at(-1)!.address}`)
+  show(plain, tabsLive)
+}
+
+// history.go() answers later, with a popstate event, so moves wait for each other.
+let lastMove: Promise<unknown> = Promise.resolve()
+let arrived: (() => void) | undefined
+
+function inTurn(move: () => unknown) {
+  const done = lastMove.then(move).then(() => {})
+  lastMove = done.catch(() => {})
+  return done
+}
+
+const travel = (by: number) =>
+  new Promise<void>((resolve) => {
+    if (!by) return resolve() // history.go(0) would reload the app
+    arrived = resolve
+    history.go(by)
+    setTimeout(resolve, 500) // a browser keeps some 50 entries, and does not move beyond them
+  }).finally(() => (arrived = undefined))
+
+function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
+  if (arrived) return arrived()
+  if (!history.state) return openTyped()
+  show(history.state)
+  if (hasUAVisualTransition) motion.value = 'none' // the browser has shown a swipe already
+}
+
+const typed = () => location.hash.slice(1)
+
+/** An address was typed or pasted: it opens on top, as a link would. */
+function openTyped() {
+  const address = typed()
+  const route = routeOf(address)
+  if (!route) history.back()
+  else if (address === stack.value.at(-1)!.address) write('replaceState', stack.value)
+  else write('replaceState', route.tab === undefined ? [...stack.value, entry(address)] : [tabEntry(address)])
+}
+
+/** Shows the stack that was open before a reload, else the page that the address bar names, else `first`. */
+export function startPages(table: Record<string, Route>, first: Address) {
+  routes = table
+  home = first
+  removeEventListener('popstate', followBrowser)
+  addEventListener('popstate', followBrowser)
+  const before = (history.state as Stack | null)?.filter?.(({ address }) => routeOf(address)) // a release may have dropped a page
+  write('replaceState', before?.length ? before : [entry(routeOf(typed()) ? typed() : home)], false)
+}
+
+export function withQuery(address: string, query: Query = {}) {
+  const given = Object.entries(query).filter(([, value]) => value !== undefined) as [string, string][]
+  return given.length ? `${address}?${new URLSearchParams(given)}` : address
+}
+
+const push = (address: string) => inTurn(() => write('pushState', [...stack.value, entry(address)]))
+const startAgain = (first: () => Stack[number], tabsLive: boolean) =>
+  inTurn(async () => {
+    const next = first()
+    await travel(1 - stack.value.length)
+    write('replaceState', [next], tabsLive)
+  })
+
+/** Opens a page on top of the others. */
+export const open = (address: Address, query?: Query) => push(withQuery(address, query))
+/** Opens a page in place of the one on screen. */
+export const replace = (address: Address, query?: Query) =>
+  inTurn(() => write('replaceState', [...stack.value.slice(0, -1), entry(withQuery(address, query))]))
+/** Closes every page, tab pages too, and opens this one. */
+export const relaunch = (address: Address, query?: Query) => startAgain(() => entry(withQuery(address, query)), false)
+export const switchTab = (address: Address) => startAgain(() => tabEntry(address), true)
+
+/** Goes back `count` pages; the first page always stays. */
+export const back = (count = 1) =>
+  inTurn(async () => {
+    const steps = Math.min(count, stack.value.length - 1)
+    if (!steps) return
+    await travel(-steps)
+    show(history.state)
+  })
+
+/** Leaves a page; one that was opened by itself, from a link, leads to the home page. */
+export const leave = () => (stack.value.length > 1 ? back() : switchTab(home as Address))
+
+/** Opens an address that came as text, from a link or a stored page; false when there is no such page. */
+export function openLink(address: string, how: 'open' | 'relaunch' = 'open') {
+  const route = routeOf(address)
+  if (!route) return false
+  if (how === 'relaunch') startAgain(() => entry(address), false)
+  else if (route.tab !== undefined) switchTab(address.split('?')[0] as Address)
+  else push(address)
+  return true
+}

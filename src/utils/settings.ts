@@ -1,0 +1,41 @@
+const env = import.meta.env
+const origin = location.origin
+const socketOrigin = origin.replace('http', 'ws')
+
+/**
+ * Everything that differs from one installation to the next. A value comes from the environment
+ * (`VITE_BASE_URL=https://… npm run build`); without one, the services that the app is tried with serve.
+ */
+const base = env.VITE_BASE_URL ?? origin
+
+export const settings = {
+  BASE_URL: base,
+  IM_BASE_URL: env.VITE_IM_BASE_URL ?? `${origin}/im`,
+  IM_WS_URL: env.VITE_IM_WS_URL ?? `${socketOrigin}/im/api/chat/ws`,
+  ORDER_FOOD_BASE_URL: `${base}/orderfood`,
+  ORDER_FOOD_WS_URL: `${base.replace('http', 'ws')}/orderfood/api/order/ws`,
+  VILLAGE_CHAT_WS_URL: env.VITE_VILLAGE_CHAT_WS_URL ?? `${socketOrigin}/village-chat`,
+  IMAGE_BASE_URL: `${base}/images/applet_image/image`,
+  /** Compared with the version that the server has under review. */
+  APP_VERSION: '1.0.5',
+
+  MAP_SERVICE_URL: env.VITE_MAP_SERVICE_URL ?? `${origin}/map`,
+  MAP_TILES_URL: env.VITE_MAP_TILES_URL ?? `${origin}/map/tiles/{z}/{x}/{y}.svg`,
+  MAP_KEY: env.VITE_MAP_KEY ?? 'AAAAA-AAAAA-AAAAA-AAAAA-AAAAA-AAAAA',
+
+  UPLOAD_CREDENTIAL_PATH: env.VITE_UPLOAD_CREDENTIAL_PATH ?? '/api/system/oss/credential',
+  OSS_BUCKET_URL: env.VITE_OSS_BUCKET_URL ?? `${origin}/bucket`,
+  PAYMENT_URL: env.VITE_PAYMENT_URL ?? `${origin}/payments`,
+
+  MINI_PROGRAM_ID: env.VITE_MINI_PROGRAM_ID ?? '',
+  SHARE_WEB_URL: env.VITE_SHARE_WEB_URL ?? base,
+  APP_STORE_ID: env.VITE_APP_STORE_ID ?? '',
+  APP_STORE_URL: env.VITE_APP_STORE_URL ?? '',
+  ANDROID_PACKAGE_NAME: env.VITE_ANDROID_PACKAGE_NAME ?? '',
+  /** Of the installed app, as the stores list it. */
+  INSTALLED_VERSION: env.VITE_INSTALLED_VERSION ?? '2.0.1',
+  INSTALL_CHANNEL: env.VITE_INSTALL_CHANNEL ?? '',
+}
+
+/** A picture that lies on the servers, such as "empty.png". */
+export const serverIcon = (name: string) => `${settings.IMAGE_BASE_URL}/icon/${name}`
