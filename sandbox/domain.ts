@@ -1,0 +1,115 @@
+/** Somebody with an account. */
+export interface User {
+  user_id: number
+  role_id: number
+  mobile: string
+  password: string
+  openid: string
+  unionid: string
+  user_name: string
+  header: string
+  info: string
+  /** 0 man, 1 woman; empty while not told. */
+  sex: 0 | 1 | ''
+  birthday: string
+  province_id: number
+  city_id: number
+  /** Money in fen, and farm beans. */
+  wallet: { balance: number; balance_nd: number }
+}
+
+/** All that the services know. Every domain adds its own records: `declare module './domain.ts' { interface World { … } }`. */
+export interface World {
+  users: User[]
+  /** Who is signed in with which token. */
+  tokens: Map<string, User>
+}
+
+export interface Call<Me = User | undefined> {
+  world: World
+  /** Who asks. Only the token tells it, never what else the request says. */
+  me: Me
+  /** The JSON, the fields of the form, or the query. Anybody may send anything: check before use. */
+  body: any
+  /** What stands for `:name` in the service's path. */
+  params: Record<string, string>
+  request: Request
+  /** Headers that the answer will carry. */
+  headers: Headers
+}
+
+/** Answers with the data of a good reply, with `reply()` when more stands beside the data, or with a whole Response. */
+export type Service = (call: Call) => unknown
+
+/** A service for people who are signed in; everybody else is asked to do so. */
+export const signedIn =
+  (service: (call: Call<User>) => unknown): Service =>
+  ({ me, ...call }) => {
+    if (!me) throw refuse(401, '请先登录')
+    return service({ me, ...call })
+  }
+
+/** One end of a socket, as the sandbox sees it; the browser's, Node's and a test's sockets all fit it. */
+export interface Peer {
+  send(text: string): void
+  close(): void
+}
+export interface Talk {
+  message?(text: string): void
+  close?(): void
+}
+/** Starts talking with somebody who connects, or closes the socket by returning nothing. */
+export type Socket = (call: { world: World; me?: User; query: Record<string, string>; peer: Peer }) => Talk | undefined
+
+export interface Domain {
+  /** Its records in a new world. The domains before it in the list have theirs already. */
+  seed?(world: World): Partial<World>
+  /** By path, for example '/api/ma/coupon/receive/:id'. They answer POST, unless the path starts with a method: 'GET /im/…'. */
+  services?: Record<string, Service>
+  sockets?: Record<string, Socket>
+}
+
+export class Reply {
+  constructor(readonly body: object) {}
+}
+/** A good reply with more than its data, for example a warning. */
+export const reply = (data: unknown, more: object) => new Reply({ code: 200, message: '', data, ...more })
+/** A refusal, to be thrown: `throw refuse(400, '库存不足')`. */
+export const refuse = (code: number, message: string, more?: object) =>
+  new Reply({ code, message, data: null, ...more })
+
+/** The record that a request names, by a number or its text; refuses when there is none. */
+export function find<Row, Key extends keyof Row>(rows: Row[], key: Key, id: unknown, otherwise = '内容不存在或已删除') {
+  const row = rows.find((one) => String(one[key]) === String(id))
+  if (!row) throw refuse(400, otherwise)
+  return row
+}
+
+/** The rows of the page that a request asks for. */
+export function onePage<Row>(
+  rows: Row[],
+  { current_page = 0, page_size = 10 }: { current_page?: number; page_size?: number },
+) {
+  const start = Number(current_page) * Number(page_size)
+  return rows.slice(start, start + Number(page_size))
+}
+
+export const day = 86_400
+/** In seconds, as the services count time. */
+export const now = () => Math.floor(Date.now() / 1000)
+
+/** The address of a drawn picture: an emoji on a soft ground. */
+export const picture = (emoji: string) =>
+  `/images/${Array.from(emoji, (sign) => sign.codePointAt(0)!.toString(16)).join('-')}.svg`
+
+/** Chance that comes out the same in every new world: a whole number below `below`. */
+export function chance(name: string) {
+  let state = 0
+  for (const sign of name) state = Math.imul(state ^ sign.codePointAt(0)!, 0x9e3779b1)
+  return (below: number) => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) % below
+  }
+}

@@ -1,0 +1,69 @@
+import { readFileSync } from 'node:fs'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { join } from 'node:path'
+import { getRequestListener, type HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import { transformWithOxc, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { WebSocketServer } from 'ws'
+import { drawPicture } from './pictures.ts'
+import { createSandbox } from './world.ts'
+
+/** The services' addresses; all others are the app's own. */
+const isOurs = (url = '') =>
+  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox)(\/(?!page)|\?|$)/.test(url)
+
+const withScript = (html: string) =>
+  html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')
+
+async function sendPageScript(_request: IncomingMessage, response: ServerResponse) {
+  const { code } = await transformWithOxc(readFileSync(new URL('page.ts', import.meta.url), 'utf8'), 'page.ts')
+  response.setHeader('Content-Type', 'text/javascript').end(code)
+}
+
+/** Serves the sandbox beside the app, sockets too, in development and in preview. */
+export function sandboxPlugin(): Plugin {
+  function serve({ middlewares, httpServer }: ViteDevServer | PreviewServer) {
+    const sandbox = createSandbox()
+    const answer = getRequestListener(
+      (request, env) =>
+        sandbox.fetch(request).catch((error) => {
+          if (!(error instanceof TypeError)) console.error(error)
+          ;(env as HttpBindings).outgoing.destroy()
+          return RESPONSE_ALREADY_SENT
+        }),
+      { overrideGlobalObjects: false },
+    )
+    middlewares.use('/sandbox/page.js', sendPageScript)
+    middlewares.use(drawPicture)
+    middlewares.use((request, response, next) => (isOurs(request.url) ? answer(request, response) : next()))
+
+    const sockets = new WebSocketServer({ noServer: true })
+    httpServer?.on('upgrade', (request, socket, head) => {
+      if (!isOurs(request.url)) return // Vite's own socket, which reloads the page
+      sockets.handleUpgrade(request, socket, head, (peer) => {
+        const talk = sandbox.connect(new URL(request.url!, 'ws://sandbox'), peer)
+        if (!talk) return peer.close()
+        peer.on('message', (text) => talk.message?.(String(text)))
+        peer.on('close', () => talk.close?.())
+      })
+    })
+  }
+
+  /** The built page knows nothing of the sandbox, so the script is added on the way out. */
+  function servePreview(server: PreviewServer) {
+    serve(server)
+    const { root, build } = server.config
+    server.middlewares.use((request, response, next) => {
+      if (!/^\/(index\.html)?(\?|$)/.test(request.url ?? '')) return next()
+      const html = readFileSync(join(root, build.outDir, 'index.html'), 'utf8')
+      response.setHeader('Content-Type', 'text/html').end(withScript(html))
+    })
+  }
+
+  return {
+    name: 'sandbox',
+    configureServer: serve,
+    configurePreviewServer: servePreview,
+    transformIndexHtml: (html, { server }) => (server ? withScript(html) : html),
+  }
+}

@@ -1,0 +1,110 @@
+import { Hono } from 'hono'
+import { Reply, type Domain, type Peer, type Service, type World } from './domain.ts'
+import { farms } from './farms.ts'
+import { follows } from './follows.ts'
+import { goods } from './goods.ts'
+import { map } from './map.ts'
+import { messages } from './messages.ts'
+import { payments } from './payments.ts'
+import { people } from './people.ts'
+import { regions } from './regions.ts'
+import { uploads } from './uploads.ts'
+
+export type { Peer, Talk, World } from './domain.ts'
+export { signIn } from './people.ts'
+
+const domains: Domain[] = [people, regions, map, farms, goods, follows, messages, payments, uploads]
+
+export function seed() {
+  const world = {} as World
+  for (const domain of domains) Object.assign(world, domain.seed?.(world))
+  return world
+}
+
+/** What an address answers instead of its service. Whatever else it holds becomes the reply. */
+interface Instead {
+  /** HTTP status; without a `code` beside it an error page comes, as proxies send it. */
+  status?: number
+  /** Milliseconds before the answer, which is the service's own if nothing else is told. */
+  delay?: number
+  /** The connection breaks, with `'answer'` only after the service has done its work. */
+  lost?: true | 'answer'
+  code?: number
+  message?: string
+  [more: string]: unknown
+}
+
+/** A world with its services: the requests that `fetch` takes and the sockets that `connect` takes read and change it. */
+export function createSandbox(world = seed()) {
+  const app = new Hono()
+  const sockets = Object.assign({}, ...domains.map((domain) => domain.sockets)) as NonNullable<Domain['sockets']>
+  const orders: { path: string; instead: Instead; times: number }[] = []
+
+  /** Makes a path (or all that begin like '/api/ma/*') answer something else, the next `times` times or until the returned function is called. */
+  function answer(path: string, instead: Instead, { times = Infinity } = {}) {
+    const order = { path, instead, times }
+    orders.unshift(order)
+    return () => void (order.times = 0)
+  }
+
+  function serve(address: string, service: Service) {
+    const [path, method = 'POST'] = address.split(' ').reverse()
+    if (app.routes.some((route) => route.path === path && route.method === method))
+      throw new Error(`Two services answer ${address}`)
+    app.on(method, path, async ({ req }) => {
+      const request = req.raw
+      const type = request.headers.get('Content-Type') ?? ''
+      const body =
+        method === 'GET'
+          ? req.query()
+          : type.includes('form')
+            ? await req.parseBody()
+            : await req.json().catch(() => ({}))
+      const token = request.headers.get('Authorization')?.replace(/^Bearer */, '') || body?.token
+      const headers = new Headers()
+      const call = {
+        world,
+        me: world.tokens.get(token),
+        body,
+        params: req.param() as Record<string, string>,
+        request,
+        headers,
+      }
+      const result = await new Promise((done) => done(service(call))).catch((thrown) => {
+        if (thrown instanceof Reply) return thrown
+        throw thrown
+      })
+      if (result instanceof Response) return result
+      return Response.json(result instanceof Reply ? result.body : { code: 200, message: '', data: result ?? null }, {
+        headers,
+      })
+    })
+  }
+  for (const { services = {} } of domains)
+    for (const [address, service] of Object.entries(services)) serve(address, service)
+  serve('/sandbox/answer', ({ body }) => void answer(body.path, body.instead, body.options)) // by hand, from the browser's console
+  app.notFound(({ req }) =>
+    Response.json({ code: 404, message: `The sandbox has no service at ${req.method} ${req.path}` }, { status: 404 }),
+  )
+
+  async function fetch(request: Request) {
+    const { pathname } = new URL(request.url)
+    const matches = (path: string) => (path.endsWith('*') ? pathname.startsWith(path.slice(0, -1)) : pathname === path)
+    const order = orders.find(({ path, times }) => times > 0 && matches(path))
+    if (!order) return app.fetch(request)
+    order.times--
+    const { status = 200, delay = 0, lost, ...body } = order.instead
+    if (delay) await new Promise((resolve) => setTimeout(resolve, delay))
+    if (lost === 'answer') await app.fetch(request)
+    if (lost) throw new TypeError('Failed to fetch')
+    if (Object.keys(body).length) return Response.json({ message: '', data: null, ...body }, { status })
+    return status === 200 ? app.fetch(request) : new Response('<h1>The service is not available</h1>', { status })
+  }
+
+  function connect(url: URL, peer: Peer) {
+    const query = Object.fromEntries(url.searchParams)
+    return sockets[url.pathname]?.({ world, me: world.tokens.get(query.token), query, peer })
+  }
+
+  return { world, fetch, connect, answer }
+}
