@@ -1,17 +1,14 @@
-import { DeviceError } from './system'
-
-export interface Position {
-  latitude: number
-  longitude: number
-}
+import { device, DeviceError, type Position } from './device'
+import { showStandIn } from './standIns/show'
+import { hostSettings } from './system'
 
 /** Where the phone is now, in WGS-84. The error's text contains "auth" when the user does not allow it. */
-export const currentPosition = () =>
-  new Promise<Position>((found, fail) =>
-    navigator.geolocation.getCurrentPosition(
-      ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
-      ({ code }) =>
-        fail(new DeviceError(`getLocation:fail ${['', 'auth deny', 'no position', 'timeout'][code]}`, code)),
-      { timeout: 15_000, maximumAge: 30_000 },
-    ),
-  )
+export const currentPosition = () => device.position()
+
+/** Shows a place on a map over the whole screen. */
+export async function showMap(place: Position & { name: string; scale: number }) {
+  const { map } = hostSettings
+  if (!map) throw new DeviceError('openLocation:fail no map')
+  await map() // fails here, not in the opened screen, when it can't be loaded
+  void showStandIn(() => import('./standIns/MapScreen.vue'), { place, map })
+}

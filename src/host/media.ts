@@ -1,5 +1,6 @@
+import { DeviceError } from './device'
 import { confirm, toast } from './dialogs'
-import { DeviceError, systemInfo } from './system'
+import { systemInfo } from './system'
 
 /** A file on this device; `path` leads to it until the app closes. */
 export interface PickedFile {

@@ -1,39 +1,34 @@
-/** What the app's start tells the phone's stand-ins. */
-export const hostSettings = {
-  installedVersion: '',
-  installChannel: '',
-  /** Where payments are reported to. */
-  paymentUrl: '/payments',
-}
-export const configureHost = (given: Partial<typeof hostSettings>) => void Object.assign(hostSettings, given)
+import type { Component } from 'vue'
+import { device } from './device'
+import { alert } from './dialogs'
 
-/** Something that only the phone can do went wrong; `errMsg` says what, `code` is the service's own. */
-export class DeviceError extends Error {
-  constructor(
-    readonly errMsg: string,
-    readonly code?: number,
-  ) {
-    super(errMsg)
-  }
+interface HostSettings {
+  /** As the app's store lists it, for example "2.0.1". */
+  installedVersion: string
+  /** The app store that the app came from, for example "vivo". */
+  installChannel: string
+  /** The payment service. */
+  paymentUrl: string
+  /** Loads what draws a map: it takes a centre, markers and a scale. */
+  map?: () => Promise<Component>
 }
+export const hostSettings: HostSettings = { installedVersion: '', installChannel: '', paymentUrl: '/payments' }
+/** Tells the phone what it can't know by itself; called once at the start. */
+export const configureHost = (given: Partial<HostSettings>) => void Object.assign(hostSettings, given)
 
-const isIPad = () =>
-  /iPad/.test(navigator.userAgent) || (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1)
-const isIos = () => /iPhone|iPod/.test(navigator.userAgent) || isIPad()
-
-function modelName() {
-  if (isIos()) return isIPad() ? 'iPad' : 'iPhone'
-  return /Android [^;)]*; ([^;)]+?)(?: Build[^;)]*)?[;)]/.exec(navigator.userAgent)?.[1] ?? ''
-}
+const agent = () => navigator.userAgent
+const isIPad = () => /iPad/.test(agent()) || (/Macintosh/.test(agent()) && navigator.maxTouchPoints > 1)
 
 export function systemInfo() {
-  const platform: 'android' | 'ios' = isIos() ? 'ios' : 'android'
+  const isIos = isIPad() || /iPhone|iPod/.test(agent())
+  const platform: 'android' | 'ios' = isIos ? 'ios' : 'android'
+  const androidModel = /Android [^;)]*; ([^;)]+?)(?: Build\b[^;)]*)?[;)]/.exec(agent())?.[1] ?? ''
   return {
     platform,
     osName: platform,
-    /** Browsers don't tell an Android phone's maker; some put it into the model. */
-    brand: isIos() ? 'apple' : '',
-    model: modelName(),
+    /** Browsers don't name an Android phone's maker, though many models do. */
+    brand: isIos ? 'apple' : '',
+    model: isIPad() ? 'iPad' : isIos ? 'iPhone' : androidModel,
     statusBarHeight: parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--status-bar')) || 0,
     /** Of the column that the app fills. */
     windowWidth: document.body.clientWidth,
@@ -44,6 +39,12 @@ export function systemInfo() {
 export const installedVersion = async () => hostSettings.installedVersion
 export const installChannel = () => hostSettings.installChannel
 export const restartApp = () => location.reload()
+/** Opens an address in another app or in the browser; fails when none took it. */
+export const openUrl = (address: string) => device.openUrl(address)
+
+/** Calls a number; where nothing can, it shows the number. */
+export const callPhone = (number: string) =>
+  openUrl(`tel:${number.replace(/[^\d+]/g, '')}`).catch(() => alert('拨打电话', number))
 
 /** Runs whenever the phone gains or loses its network; the returned function ends it. */
 export function onNetworkChange(run: (connected: boolean) => void) {

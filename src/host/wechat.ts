@@ -1,0 +1,67 @@
+import { alert } from './dialogs'
+import { DeviceError } from './device'
+import { request } from './network'
+import { showStandIn } from './standIns/show'
+import { hostSettings } from './system'
+
+/** What the server signs for a payment in the app. */
+export interface WeChatPayParams {
+  appid: string
+  noncestr: string
+  package: string
+  partnerid: string
+  prepayid: string
+  timestamp: string | number
+  sign: string
+}
+/** The same in the form of web pages, with the order's number in `package`. */
+export interface PaySignParams {
+  appId: string
+  timeStamp: string
+  nonceStr: string
+  package: string
+  signType: string
+  paySign: string
+}
+interface PaymentReply {
+  code: number
+  message: string
+  data?: { amount: number; title: string }
+}
+
+/** Opens the payment sheet; fails when the user cancels or the payment does not go through. */
+export async function pay(params: WeChatPayParams | PaySignParams) {
+  const prepayid = 'prepayid' in params ? params.prepayid : params.package?.replace('prepay_id=', '')
+  if (!prepayid) throw new DeviceError('requestPayment:fail no order')
+  const payments = hostSettings.paymentUrl
+  const order = await request<PaymentReply>(`${payments}/${encodeURIComponent(prepayid)}`).catch(() => undefined)
+  async function settle(outcome: 'paid' | 'cancelled') {
+    const reply = await request<PaymentReply>(payments, { method: 'POST', data: { prepayid, outcome } }).catch(
+      () => undefined,
+    )
+    if (reply?.data.code !== 200) throw new DeviceError(reply?.data.message || '支付没有完成，请再试一次')
+  }
+  const { amount, title: payee } = order?.data.data ?? {}
+  const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { amount, payee, settle })
+  if (!paid) throw new DeviceError('requestPayment:fail cancel')
+}
+
+/** A card in a chat that opens a page of the mini program. */
+export interface MiniProgramCard {
+  title: string
+  imageUrl: string
+  /** Type 0 is the released version; `webUrl` opens where the mini program can't. */
+  miniProgram: { id: string; path: string; type: 0; webUrl: string }
+}
+
+/** Lets the user send a card to a chat; fails when they don't. */
+export async function shareToChat(card: MiniProgramCard) {
+  const sent = await showStandIn<boolean>(() => import('./standIns/ShareSheet.vue'), { card })
+  if (!sent) throw new DeviceError('share:fail cancel')
+  return { errMsg: 'share:ok' }
+}
+
+export const isWeChatInstalled = async () => true
+
+export const launchMiniProgram = (program: { id: string; path: string; type: 0 }) =>
+  alert('打开微信小程序（模拟）', program.path)

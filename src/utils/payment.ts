@@ -1,0 +1,26 @@
+import { getStore, pay, type WeChatPayParams } from '@/host'
+
+/** How an order is paid, as every request that creates one says it. */
+export interface PayInfo {
+  pay_type: 'WeChat' | 'Wallet'
+  pay_params: {
+    trade_type: string
+    openid?: string
+    wallet_type?: 1
+    wallet_change_type?: 1
+  }
+}
+
+export function buildPayInfo(pay_type: PayInfo['pay_type'] = 'WeChat', trade_type = 'APP'): PayInfo {
+  const pay_params: PayInfo['pay_params'] = { trade_type: trade_type || 'APP' }
+  if (pay_type !== 'WeChat') Object.assign(pay_params, { wallet_type: 1, wallet_change_type: 1 })
+  else if (trade_type === 'JSAPI') pay_params.openid = getStore('openid') || ''
+  return { pay_type, pay_params }
+}
+
+/** Pays with what the server has signed: 1 when paid, 2 when that failed or the user cancelled. */
+export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }: WeChatPayParams) =>
+  pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }).then(
+    () => 1 as const,
+    () => 2 as const,
+  )
