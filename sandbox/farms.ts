@@ -1,6 +1,6 @@
 import { find, onePage, picture, type Domain, type World } from './domain.ts'
 import { followersOf, isFollowed } from './follows.ts'
-import { distance, type Point } from './map.ts'
+import { distance, type Point } from './places.ts'
 import { regionName } from './regions.ts'
 
 declare module './domain.ts' {

@@ -1,13 +1,10 @@
+import type { Place } from './places.ts'
+
 /** A tile of the map: its corner and side, measured in tiles of level 14, which are some two kilometres wide. */
 interface Tile {
   x: number
   y: number
   side: number
-}
-interface Label {
-  title: string
-  lat: number
-  lng: number
 }
 
 const greens = ['#e6efd3', '#dde9c6', '#eef0d2', '#d6e6c3', '#f2eed3', '#e3ecd9']
@@ -51,7 +48,7 @@ function lines(tile: Tile, gap: number, sway: number, isLevel: boolean) {
 const stroke = (path: string, colour: string, width: number) =>
   `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linejoin="round"/>`
 
-function label(tile: Tile, { title, lat, lng }: Label) {
+function label(tile: Tile, { title, lat, lng }: Place) {
   const x = pixel(tile, ((lng + 180) / 360) * 2 ** 14 - tile.x)
   const y = pixel(tile, (0.5 - Math.asinh(Math.tan((lat * Math.PI) / 180)) / (2 * Math.PI)) * 2 ** 14 - tile.y)
   if (x < -90 || x > 346 || y < -10 || y > 276) return ''
@@ -59,7 +56,7 @@ function label(tile: Tile, { title, lat, lng }: Label) {
 }
 
 /** Draws a quiet piece of countryside: fields, rivers, roads, and the names of known places. */
-export function drawTile(z: number, x: number, y: number, places: Label[]) {
+export function drawTile(z: number, x: number, y: number, places: Place[]) {
   const side = 2 ** (14 - z)
   const tile = { x: x * side, y: y * side, side }
   const far = Math.max(1, side / 4) // from afar only every other river and road is drawn

@@ -31,7 +31,7 @@ export const allRegions: Region[] = [
 /** The regions right below one; 0 stands above the provinces. */
 export function regionsIn(parent_id: number): Region[] {
   const known = allRegions.filter((region) => region.parent_id === parent_id)
-  if (known.length || allRegions.find(({ id }) => id === parent_id)?.level !== 3) return known
+  if (known.length || byId.get(parent_id)?.level !== 3) return known
   const first = chance(`streets of ${parent_id}`)(towns.length)
   return [0, 1, 2, 3].map((i) => ({
     id: parent_id * 1000 + i + 1,
@@ -41,7 +41,8 @@ export function regionsIn(parent_id: number): Region[] {
   }))
 }
 
-export const regionName = (id: number) => allRegions.find((region) => region.id === id)?.name ?? ''
+const byId = new Map(allRegions.map((region) => [region.id, region]))
+export const regionName = (id: number) => byId.get(id)?.name ?? ''
 
 export const regions: Domain = {
   services: {

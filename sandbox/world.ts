@@ -57,7 +57,7 @@ export function createSandbox(world = seed()) {
       const body =
         method === 'GET'
           ? req.query()
-          : type.includes('form')
+          : type.startsWith('multipart')
             ? await req.parseBody()
             : await req.json().catch(() => ({}))
       const token = request.headers.get('Authorization')?.replace(/^Bearer */, '') || body?.token
