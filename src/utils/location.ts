@@ -1,5 +1,5 @@
 import { confirm, currentPosition, device, DeviceError, openUrl, showMap, toast, type Position } from '@/host'
-import { askOpenSettings, isAndroid, openAppSettings } from './permissions'
+import { isAndroid, openAppSettings } from './permissions'
 
 const permissions = ['android.permission.ACCESS_FINE_LOCATION', 'android.permission.ACCESS_COARSE_LOCATION']
 
@@ -56,6 +56,12 @@ async function allowOnIos() {
   if (!(await device.isLocationOn().catch(() => true))) return offer('位置服务未开启', '请先在系统设置中开启位置服务')
   const status = await device.locationStatus().catch(() => 'notDetermined')
   if (status === 'denied' || status === 'restricted') await offer('位置权限被拒绝', needed)
+}
+
+export async function askOpenSettings(onConfirm?: () => void, onCancel?: () => void) {
+  if (!(await confirm('', '检测到您没打开获取信息功能权限，是否去设置打开？'))) return onCancel?.()
+  void openAppSettings()
+  onConfirm?.()
 }
 
 async function locate() {

@@ -7,12 +7,6 @@ export const isAndroid = () => systemInfo().platform === 'android'
 export const openAppSettings = () =>
   device.openSettings(isAndroid() ? `package:${settings.ANDROID_PACKAGE_NAME}` : 'app-settings:').catch(() => {})
 
-export async function askOpenSettings(onConfirm?: () => void, onCancel?: () => void) {
-  if (!(await confirm('', '检测到您没打开获取信息功能权限，是否去设置打开？'))) return onCancel?.()
-  void openAppSettings()
-  onConfirm?.()
-}
-
 const photoPermission = () =>
   `android.permission.${device.apiLevel >= 33 ? 'READ_MEDIA_IMAGES' : 'READ_EXTERNAL_STORAGE'}`
 const mayUsePhotos = (status: number) => status === 3 || status === 4
