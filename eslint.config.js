@@ -65,6 +65,7 @@ export default defineConfig(
       'vue/attributes-order': 'off',
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/multi-word-component-names': 'off',
+      'vue/no-mutating-props': ['error', { shallowOnly: true }], // cards change the record that their list shares with them
       'vue/no-undef-components': ['error', { ignorePatterns: ['^[Vv]an-?[A-Z]?'] }],
       'vue/no-unused-emit-declarations': 'error',
       'vue/no-v-html': 'error',
@@ -97,6 +98,10 @@ export default defineConfig(
         },
       ],
     },
+  },
+  {
+    files: ['e2e/**'],
+    rules: { 'no-empty-pattern': ['error', { allowObjectPatternsAsParameters: true }] }, // Playwright wants them
   },
   {
     files: ['sandbox/**', '**/*.test.ts'],

@@ -4,7 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'postcss'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
-import { dependencies } from './package.json' with { type: 'json' }
+import project from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/vitePlugin.ts'
 
 /** 24rpx becomes 24/750 of the column's width. */
@@ -26,7 +26,7 @@ const noVantFont: Plugin = {
 const vantStyles = readdirSync('node_modules/vant/es')
   .filter((part) => existsSync(`node_modules/vant/es/${part}/style/index.mjs`))
   .map((part) => `vant/es/${part}/style/index`)
-const libraries = Object.keys(dependencies).filter((name) => name !== 'vant')
+const libraries = Object.keys(project.dependencies).filter((name) => name !== 'vant')
 
 // A server with a port of its own gets a cache of its own, so that several can run in one folder.
 const port = /--port[ =](\d+)/.exec(process.argv.join(' '))?.[1] ?? ''

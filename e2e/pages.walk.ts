@@ -1,0 +1,59 @@
+import { readFileSync } from 'node:fs'
+import axe from 'axe-core'
+import type { Page } from 'playwright/test'
+import type { Address } from '../src/host'
+import { openings } from './routes'
+import { expect, test } from './walk'
+
+// A page that is built has an `import(` in its line of the table.
+const table = readFileSync(new URL('../src/app/routes.ts', import.meta.url), 'utf8')
+const built = Array.from(table.matchAll(/^ +'(.+?)':.*import\(/gm), ([, route]) => `/${route}` as Address)
+
+const settled = (page: Page) => page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {}) // some pages keep asking
+
+for (const address of built) {
+  const { query, leadsTo = address, ...start } = openings[address] ?? {}
+
+  test(address, async ({ page, open, faults }) => {
+    await open(query ? `${address}?${query}` : address, start)
+    await settled(page)
+    expect(page.url(), 'the page stays open').toContain(`#${leadsTo}`)
+    await page.evaluate(scrollDown)
+    await settled(page)
+
+    faults.push(...(await page.evaluate(looksPoor)))
+    await page.evaluate(axe.source)
+    faults.push(...(await page.evaluate(isInaccessible)))
+  })
+}
+
+/** Lets everything load that waits to be seen. */
+function scrollDown() {
+  for (const part of document.querySelectorAll('.page:not([inert]) *')) part.scrollTop = part.scrollHeight
+}
+
+function looksPoor() {
+  const missing = [...document.images].filter((picture) => picture.complete && !picture.naturalWidth)
+  const parts = [...document.querySelectorAll('.page:not([inert]) *')]
+  const tooWide = parts.filter((part) => {
+    const scrollsDown = /auto|scroll/.test(getComputedStyle(part).overflowY) && part.clientHeight > innerHeight / 2
+    return scrollsDown && part.scrollWidth > part.clientWidth + 1
+  })
+  return [
+    ...missing.map((picture) => `missing picture: ${picture.currentSrc}`),
+    ...tooWide.map((part) => {
+      const edge = part.getBoundingClientRect().right + 1
+      const widest = [...part.querySelectorAll('*')].find((inner) => inner.getBoundingClientRect().right > edge)
+      return `wider than the screen: ${(widest ?? part).outerHTML.slice(0, 200)}`
+    }),
+  ]
+}
+
+async function isInaccessible() {
+  const { axe } = window as unknown as { axe: typeof import('axe-core') }
+  const rules = { 'color-contrast': { enabled: false } }
+  const { violations } = await axe.run(document, { resultTypes: ['violations'], rules })
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html}`))
+}

@@ -1,0 +1,20 @@
+import { defineConfig } from 'playwright/test'
+import { findChromium } from '../scripts/chromium.mjs'
+
+export default defineConfig({
+  testMatch: '*.walk.ts',
+  outputDir: `../${process.env.WALK_DIST}-results`,
+  fullyParallel: true,
+  forbidOnly: Boolean(process.env.CI),
+  workers: '100%',
+  reporter: [['dot'], ['./summary.ts']],
+  use: {
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    screenshot: 'only-on-failure',
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+    contextOptions: { reducedMotion: 'reduce' },
+    launchOptions: { executablePath: findChromium() },
+  },
+})

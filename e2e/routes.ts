@@ -1,0 +1,13 @@
+import type { Address } from '../src/host'
+import type { Start } from './walk'
+
+interface Opening extends Start {
+  query?: string
+  /** Where the page leads at once. */
+  leadsTo?: Address
+}
+
+/** How the walk over all pages opens those that need more than a signed-in buyer. */
+export const openings: { [address in Address]?: Opening } = {
+  '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
+}

@@ -1,0 +1,14 @@
+import type { Reporter, Suite } from 'playwright/types/testReporter'
+
+/** Closes the run with one plain line. */
+export default class implements Reporter {
+  private all?: Suite
+  onBegin(_config: unknown, all: Suite) {
+    this.all = all
+  }
+  async onExit() {
+    const outcomes = this.all?.allTests().map((test) => test.outcome()) ?? []
+    const count = (outcome: (typeof outcomes)[number]) => outcomes.filter((one) => one === outcome).length
+    console.log(`\n${count('expected')} passed, ${count('unexpected')} failed, ${count('skipped')} skipped`)
+  }
+}

@@ -1,0 +1,84 @@
+import { expect, test as base, type Page } from 'playwright/test'
+import { preview } from 'vite'
+import type { Address, Stored } from '../src/host'
+import type { Hero } from '../sandbox/people'
+import { seed, signIn } from '../sandbox/world'
+
+export { expect }
+
+export interface Start {
+  /** Who is signed in: the buyer, unless told otherwise. */
+  as?: Hero | 'nobody'
+  /** What other pages have left on the device. */
+  stored?: Partial<Stored>
+}
+
+/** What a sign-in leaves on the device. */
+function userOnDevice(who: Hero): Partial<Stored> {
+  const { user_id, openid, ...user } = signIn(seed(), who)
+  return { user_Info: { user_id, ...user }, user_id, openid }
+}
+
+/** Hears everything that goes wrong behind a page. */
+function listen(page: Page) {
+  const faults: string[] = []
+  page.on('pageerror', (error) => faults.push(`script error: ${error.stack ?? error}`))
+  page.on('console', (message) => {
+    const isNew = !message.text().startsWith('Failed to load resource') // told below, with its address
+    if (message.type() === 'error' && isNew) faults.push(`console: ${message.text()}`)
+  })
+  page.on('requestfailed', (request) => {
+    const why = request.failure()?.errorText
+    if (why !== 'net::ERR_ABORTED') faults.push(`${why}: ${request.url()}`)
+  })
+  page.on('response', (response) => {
+    const isPicture = response.request().resourceType() === 'image'
+    if (response.status() >= 400) faults.push(`${response.status()}: ${response.url()}`)
+    else if (isPicture && response.headers()['content-type']?.startsWith('text/'))
+      faults.push(`no picture at ${response.url()}`)
+  })
+  return faults
+}
+
+interface Tools {
+  /** What went wrong so far; anything in it fails the walk. */
+  faults: string[]
+  /** Opens the app at a page. */
+  open(address: Address | `${Address}?${string}`, start?: Start): Promise<void>
+}
+
+export const test = base.extend<Tools, { origin: string }>({
+  // A server and its world for each worker: walks that run side by side don't meet.
+  origin: [
+    async ({}, use) => {
+      const server = await preview({
+        preview: { port: 0 },
+        build: { outDir: process.env.WALK_DIST },
+        logLevel: 'error',
+      })
+      await use(server.resolvedUrls!.local[0])
+      await server.close()
+    },
+    { scope: 'worker' },
+  ],
+
+  faults: [
+    async ({ page }, use) => {
+      const faults = listen(page)
+      await use(faults)
+      if (faults.length) throw new Error([...new Set(faults)].join('\n'))
+    },
+    { auto: true },
+  ],
+
+  open: async ({ page, origin }, use) => {
+    await use(async (address, { as = 'buyer', stored } = {}) => {
+      const device = { ...(as !== 'nobody' && userOnDevice(as)), ...stored }
+      await page.goto(`${origin}images/1f33e.svg`) // any address of the app's that starts nothing
+      await page.evaluate((device) => {
+        for (const [key, value] of Object.entries(device)) localStorage.setItem(`hechuan:${key}`, JSON.stringify(value))
+      }, device)
+      await page.goto(`${origin}#${address}`)
+    })
+  },
+})
