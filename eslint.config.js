@@ -39,7 +39,7 @@ const topAwaits = [
   .join(', ')
 
 export default defineConfig(
-  { ignores: ['dist', 'src/components.d.ts'] },
+  { ignores: ['dist'] },
   js.configs.recommended,
   ts.configs.recommended,
   vue.configs['flat/recommended'],

@@ -34,7 +34,7 @@ const port = /--port[ =](\d+)/.exec(process.argv.join(' '))?.[1] ?? ''
 export default defineConfig({
   cacheDir: `node_modules/.vite${port}`,
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
-  plugins: [vue(), Components({ dirs: [], dts: 'src/components.d.ts', resolvers: [VantResolver()] }), sandboxPlugin()],
+  plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin()],
   css: { postcss: { plugins: [rpx, noVantFont] } },
   optimizeDeps: { include: [...libraries, 'vant/es', ...vantStyles], noDiscovery: true },
 })
