@@ -36,11 +36,11 @@ function lines(tile: Tile, gap: number, sway: number, isLevel: boolean) {
   const [along, aside] = isLevel ? [tile.x, tile.y] : [tile.y, tile.x]
   let path = ''
   for (let k = Math.floor((aside - sway) / gap); k * gap < aside + tile.side + sway; k++)
-    for (let i = 0; i <= 8; i++) {
+    for (let i = -1; i <= 9; i++) {
       const run = (i / 8) * tile.side
       const shift = k * gap + sway * Math.sin(((along + run) * 2.2) / gap + k * 2.4) - aside
       const [x, y] = isLevel ? [run, shift] : [shift, run]
-      path += `${i ? 'L' : 'M'}${pixel(tile, x)},${pixel(tile, y)}`
+      path += `${i < 0 ? 'M' : 'L'}${pixel(tile, x)},${pixel(tile, y)}`
     }
   return path
 }
@@ -63,7 +63,7 @@ export function drawTile(z: number, x: number, y: number, places: Place[]) {
   const near = Math.min(2, Math.max(0.5, 1 / side))
   const roads = lines(tile, 2 * far, 0.3 * far, true) + lines(tile, 2.6 * far, 0.4 * far, false)
   const lanes = side <= 1 ? lines(tile, 0.45, 0.06, true) + lines(tile, 0.6, 0.08, false) : ''
-  const names = side <= 4 ? places.map((place) => label(tile, place)).join('') : ''
+  const names = side <= 2 ? places.map((place) => label(tile, place)).join('') : ''
   return (
     '<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 256 256"><rect width="256" height="256" fill="#e8eed8"/>' +
     fields(tile) +

@@ -102,9 +102,11 @@ function seedUsers(): User[] {
 /** What anybody may see of a person. */
 export const profile = ({ user_id, user_name, header, info }: User) => ({ user_id, user_name, header, info })
 
+export const hero = (world: World, name: Hero) => world.users.find(({ user_id }) => user_id === heroes[name].user_id)!
+
 /** Signs somebody in, on as many phones as they like; the record is what the app keeps of its user. */
 export function signIn(world: World, who: Hero | User) {
-  const user = typeof who === 'string' ? world.users.find(({ user_id }) => user_id === heroes[who].user_id)! : who
+  const user = typeof who === 'string' ? hero(world, who) : who
   const known = [...world.tokens].find(([, owner]) => owner === user)?.[0]
   const token = known ?? crypto.randomUUID()
   world.tokens.set(token, user)
@@ -154,7 +156,7 @@ export const people: Domain = {
   },
 
   sockets: {
-    '/sandbox/phone': ({ world, peer }) => {
+    '/world/phone': ({ world, peer }) => {
       world.phones.add(peer)
       return { close: () => void world.phones.delete(peer) }
     },

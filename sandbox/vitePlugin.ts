@@ -10,10 +10,10 @@ import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
 const isOurs = (url = '') =>
-  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox)(\/(?!page)|\?|$)/.test(url)
+  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|world)(\/|\?|$)/.test(url)
 
 const withScript = (html: string) =>
-  html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')
+  html.replace('</body>', '<script type="module" src="/world/page.js"></script></body>')
 
 async function sendPageScript(_request: IncomingMessage, response: ServerResponse) {
   const { code } = await transformWithOxc(readFileSync(new URL('page.ts', import.meta.url), 'utf8'), 'page.ts')
@@ -33,7 +33,7 @@ export function sandboxPlugin(): Plugin {
         }),
       { overrideGlobalObjects: false },
     )
-    middlewares.use('/sandbox/page.js', sendPageScript)
+    middlewares.use('/world/page.js', sendPageScript)
     middlewares.use(drawPicture)
     middlewares.use((request, response, next) => (isOurs(request.url) ? answer(request, response) : next()))
 
