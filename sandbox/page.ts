@@ -19,13 +19,13 @@ function show({ mobile, code }: Sms) {
   document.body.append(card)
 }
 
-const phone = new WebSocket(`${location.origin.replace('http', 'ws')}/world/phone`)
+const phone = new WebSocket(`${location.origin.replace('http', 'ws')}/sandbox/phone`)
 phone.onmessage = ({ data }) => show(JSON.parse(data))
 
 /** For the browser's console: `sandbox('/api/memberInfo', { status: 502 }, { times: 1 })`. */
 Object.assign(window, {
   sandbox: (path: string, instead: object, options?: object) =>
-    fetch('/world/answer', { method: 'POST', body: JSON.stringify({ path, instead, options }) }).then(({ ok }) => ok),
+    fetch('/sandbox/answer', { method: 'POST', body: JSON.stringify({ path, instead, options }) }).then(({ ok }) => ok),
 })
 
 export {}

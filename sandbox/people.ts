@@ -156,7 +156,7 @@ export const people: Domain = {
   },
 
   sockets: {
-    '/world/phone': ({ world, peer }) => {
+    '/sandbox/phone': ({ world, peer }) => {
       world.phones.add(peer)
       return { close: () => void world.phones.delete(peer) }
     },

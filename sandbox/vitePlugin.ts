@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { join } from 'node:path'
+import { resolve } from 'node:path'
 import { getRequestListener, type HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { transformWithOxc, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
@@ -10,10 +10,10 @@ import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
 const isOurs = (url = '') =>
-  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|world)(\/|\?|$)/.test(url)
+  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/answer|sandbox\/phone)(\/|\?|$)/.test(url)
 
 const withScript = (html: string) =>
-  html.replace('</body>', '<script type="module" src="/world/page.js"></script></body>')
+  html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')
 
 async function sendPageScript(_request: IncomingMessage, response: ServerResponse) {
   const { code } = await transformWithOxc(readFileSync(new URL('page.ts', import.meta.url), 'utf8'), 'page.ts')
@@ -33,7 +33,7 @@ export function sandboxPlugin(): Plugin {
         }),
       { overrideGlobalObjects: false },
     )
-    middlewares.use('/world/page.js', sendPageScript)
+    middlewares.use('/sandbox/page.js', sendPageScript)
     middlewares.use(drawPicture)
     middlewares.use((request, response, next) => (isOurs(request.url) ? answer(request, response) : next()))
 
@@ -55,7 +55,7 @@ export function sandboxPlugin(): Plugin {
     const { root, build } = server.config
     server.middlewares.use((request, response, next) => {
       if (!/^\/(index\.html)?(\?|$)/.test(request.url ?? '')) return next()
-      const html = readFileSync(join(root, build.outDir, 'index.html'), 'utf8')
+      const html = readFileSync(resolve(root, build.outDir, 'index.html'), 'utf8')
       response.setHeader('Content-Type', 'text/html').end(withScript(html))
     })
   }

@@ -82,7 +82,7 @@ export function createSandbox(world = seed()) {
   }
   for (const { services = {} } of domains)
     for (const [address, service] of Object.entries(services)) serve(address, service)
-  serve('/world/answer', ({ body }) => void answer(body.path, body.instead, body.options)) // by hand, from the browser's console
+  serve('/sandbox/answer', ({ body }) => void answer(body.path, body.instead, body.options)) // by hand, from the browser's console
   app.notFound(({ req }) =>
     Response.json({ code: 404, message: `The sandbox has no service at ${req.method} ${req.path}` }, { status: 404 }),
   )
