@@ -34,7 +34,7 @@ export async function signInWithCarrier() {
     { name: '没有移动网络', code: 30005 },
     { name: '没有开启流量', code: 20202 },
   ]
-  const question = '中国移动认证服务'
+  const question = '由本机号码的运营商确认身份'
   const number = await askOwner({ title: '本机号码登录', question, agree: '一键登录', faults, closed })
   return { openid: number, access_token: number }
 }

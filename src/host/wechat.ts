@@ -26,7 +26,7 @@ export interface PaySignParams {
 interface PaymentReply {
   code: number
   message: string
-  data?: { amount: number; title: string }
+  data?: { amount: number; title: string; outcome?: string }
 }
 
 /** Opens the payment sheet; fails when the user cancels or the payment does not go through. */
@@ -34,14 +34,19 @@ export async function pay(params: WeChatPayParams | PaySignParams) {
   const prepayid = 'prepayid' in params ? params.prepayid : params.package?.replace('prepay_id=', '')
   if (!prepayid) throw new DeviceError('requestPayment:fail no order')
   const payments = hostSettings.paymentUrl
-  const order = await request<PaymentReply>(`${payments}/${encodeURIComponent(prepayid)}`).catch(() => undefined)
-  async function settle(outcome: 'paid' | 'cancelled') {
-    const reply = await request<PaymentReply>(payments, { method: 'POST', data: { prepayid, outcome } }).catch(
+  const ask = (url: string, options = {}) =>
+    request<PaymentReply>(url, options).then(
+      ({ data }) => data,
       () => undefined,
     )
-    if (reply?.data.code !== 200) throw new DeviceError(reply?.data.message || '支付没有完成，请再试一次')
+  const order = async () => (await ask(`${payments}/${encodeURIComponent(prepayid)}`))?.data
+  async function settle(outcome: 'paid' | 'cancelled') {
+    const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome } })
+    if (reply?.code === 200) return
+    if ((await order())?.outcome === outcome) return // only the answer was lost
+    throw new DeviceError(reply?.message || '支付没有完成，请再试一次')
   }
-  const { amount, title: payee } = order?.data.data ?? {}
+  const { amount, title: payee } = (await order()) ?? {}
   const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { amount, payee, settle })
   if (!paid) throw new DeviceError('requestPayment:fail cancel')
 }

@@ -1,0 +1,35 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { setStore, type WeChatPayParams } from '@/host'
+import { openApp } from '@/testing'
+import { prepay } from '../../sandbox/payments'
+import { buildPayInfo, wechatPay } from './payment'
+
+it('says how an order is paid', () => {
+  setStore('openid', 'openid-1')
+  expect(buildPayInfo()).toEqual({ pay_type: 'WeChat', pay_params: { trade_type: 'APP' } })
+  expect(buildPayInfo('WeChat', 'JSAPI').pay_params).toEqual({ trade_type: 'JSAPI', openid: 'openid-1' })
+  const wallet = { trade_type: 'APP', wallet_type: 1, wallet_change_type: 1 }
+  expect(buildPayInfo('Wallet', '')).toEqual({ pay_type: 'Wallet', pay_params: wallet })
+})
+
+it('pays an order for good, unless the user cancels', async () => {
+  const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
+  const paid: string[] = []
+  const order = (title: string) => prepay(world, { amount: 1280, title, onPaid: () => paid.push(title) })
+
+  const bought = wechatPay(order('青禾农场').app)
+  await expect.element(page.getByRole('dialog', { name: '微信支付' })).toHaveTextContent('青禾农场￥12.80')
+  answer('/payments', { lost: true }, { times: 1 })
+  await page.getByRole('button', { name: '支付' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('请再试一次')
+  answer('/payments', { lost: 'answer' }, { times: 1 })
+  await page.getByRole('button', { name: '支付' }).click()
+  expect(await bought).toBe(1)
+
+  const left = wechatPay(order('山里人家').app)
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await left).toBe(2)
+  expect(paid).toEqual(['青禾农场'])
+  expect(await wechatPay({} as WeChatPayParams)).toBe(2)
+})
