@@ -15,5 +15,5 @@ export function checkRequired<Form extends object>(form: Form, rules: Rule<Form>
   return !empty
 }
 
-/** Whether people may publish this text. The servers judge it, so that every text may go to them. */
+/** Asked before people publish a text; every text may pass. */
 export const checkContentAllowed = async (_text: string) => true

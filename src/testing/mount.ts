@@ -1,0 +1,16 @@
+import { createApp, type Component } from 'vue'
+import { onTestFinished } from 'vitest'
+import '@/app/theme.css'
+
+/** Shows one component by itself; answers with what it exposes. */
+export function mount<Exposed>(component: Component<Exposed>, props: Record<string, unknown> = {}) {
+  const place = document.body.appendChild(document.createElement('div'))
+  place.style.isolation = 'isolate' // as in a page, whose popups lie under the host's dialogs
+  const app = createApp(component, props)
+  app.config.errorHandler = () => {} // what fails in a component is the app's to tell
+  onTestFinished(() => {
+    app.unmount()
+    place.remove()
+  })
+  return app.mount(place) as Exposed
+}

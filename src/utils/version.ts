@@ -1,0 +1,49 @@
+import { openUrl, systemInfo } from '@/host'
+import { settings } from './settings'
+
+/** A version of the app that the server offers. */
+export interface VersionInfo {
+  version: string
+  /** What is new in it. */
+  value: string
+  /** Other than 0: nobody may go on without it. */
+  update: number
+}
+
+/** Versions are told apart by what follows "2.0."; without that, none is newer. */
+const numberOf = (version: string) => Number(version.split('2.0.')[1])
+export const isNewer = (offered: string, installed: string) => numberOf(offered) > numberOf(installed)
+
+const androidStores = [
+  { brand: /huawei|honor/i, model: /HUAWEI|HW-/, link: 'appmarket://details?id=' },
+  { brand: /xiaomi|redmi/i, model: /MI |Redmi/, link: 'mimarket://details?id=' },
+  { brand: /oppo/i, model: /OPPO/, link: 'oppomarket://details?packagename=' },
+  { brand: /vivo/i, model: /vivo/, link: 'vivomarket://details?id=' },
+  { brand: /samsung/i, model: /SM-/, link: 'samsungapps://ProductDetail/' },
+]
+
+/** Where the phone's app store shows this app; when the first address can't be opened, the next may. */
+export function storeLinks({
+  platform,
+  brand,
+  model,
+}: Pick<ReturnType<typeof systemInfo>, 'platform' | 'brand' | 'model'>) {
+  if (platform === 'ios') {
+    const page = `${settings.APP_STORE_URL}/cn/app/id${settings.APP_STORE_ID}`
+    return [page.replace(/^https?/, 'itms-apps'), page]
+  }
+  const store = androidStores.find((one) => one.brand.test(brand)) ?? androidStores.find((one) => one.model.test(model))
+  return [(store?.link ?? 'market://details?id=') + settings.ANDROID_PACKAGE_NAME]
+}
+
+/** Opens the app's page in the phone's store; false when that can't be opened. */
+export async function openStore() {
+  for (const link of storeLinks(systemInfo())) {
+    const opened = await openUrl(link).then(
+      () => true,
+      () => false,
+    )
+    if (opened) return true
+  }
+  return false
+}
