@@ -95,3 +95,50 @@ export const wordmark = (colour, ...look) =>
     `<svg x="6" y="8" width="80" height="80" viewBox="0 0 256 256">${emblem(...look)}</svg>`,
     text('禾川汇', 190, 66, 56, colour, 'letter-spacing="4"'),
   )
+
+/** Files that show one icon each, all in one colour. */
+export const icons = (colour, names) =>
+  Object.fromEntries(Object.entries(names).map(([file, name]) => [file, icon(name, colour)]))
+
+/** The same drawing in several colours or with several things: "#" in the file's name stands for the key. */
+export const series = (file, variants, draw) =>
+  Object.fromEntries(Object.entries(variants).map(([key, variant]) => [file.replace('#', key), draw(variant, key)]))
+
+/** One thing on a soft ground, for a message in the middle of the page. */
+export const message = (name, colour, ground) =>
+  picture(
+    320,
+    320,
+    disc(160, 150, 118, ground),
+    disc(46, 96, 9, colour, 'opacity=".45"'),
+    disc(276, 210, 7, colour, 'opacity=".45"'),
+    disc(262, 62, 13, colour, 'opacity=".25"'),
+    icon(name, colour, 150, 85, 75),
+  )
+
+/** A rubber stamp. */
+export const stamp = ([words, colour]) =>
+  picture(
+    180,
+    180,
+    `<g transform="rotate(-18 90 90)" stroke="${colour}" fill="none">`,
+    disc(90, 90, 80, 'none', 'stroke-width="5"'),
+    disc(90, 90, 69, 'none', 'stroke-width="2" stroke-dasharray="3 6"'),
+    `</g><g transform="rotate(-18 90 90)">`,
+    box(4, 66, 172, 48, 8, white),
+    box(6, 68, 168, 44, 6, 'none', `stroke="${colour}" stroke-width="4"`),
+    text(words, 90, 102, 34, colour),
+    '</g>',
+  )
+
+/** The left half of a coupon. */
+export const halfCoupon = (from, to) =>
+  picture(
+    220,
+    180,
+    `<defs>${fade('coupon', from, to)}</defs>`,
+    shape(
+      'M16 0H206A14 14 0 0 0 220 14V166A14 14 0 0 0 206 180H16A16 16 0 0 1 0 164V16A16 16 0 0 1 16 0Z',
+      'url(#coupon)',
+    ),
+  )

@@ -8,38 +8,23 @@ import {
   emptyScene,
   fade,
   green,
+  halfCoupon,
   icon,
+  icons,
+  message,
   middle,
   onDisc,
   pale,
   picture,
   red,
+  series,
   shape,
+  stamp,
   text,
   weak,
   white,
   wordmark,
 } from './draw.mjs'
-
-/** Files that show one icon each, all in one colour. */
-const icons = (colour, names) =>
-  Object.fromEntries(Object.entries(names).map(([file, name]) => [file, icon(name, colour)]))
-
-/** The same drawing in several colours or with several things: "#" in the file's name stands for the key. */
-const series = (file, variants, draw) =>
-  Object.fromEntries(Object.entries(variants).map(([key, variant]) => [file.replace('#', key), draw(variant, key)]))
-
-/** One thing on a soft ground, for a message in the middle of the page. */
-const scene = (name, colour, ground) =>
-  picture(
-    320,
-    320,
-    disc(160, 150, 118, ground),
-    disc(46, 96, 9, colour, 'opacity=".45"'),
-    disc(276, 210, 7, colour, 'opacity=".45"'),
-    disc(262, 62, 13, colour, 'opacity=".25"'),
-    icon(name, colour, 150, 85, 75),
-  )
 
 /** The back arrow is as slim as its place in the bar. */
 const backArrow = (colour) =>
@@ -63,20 +48,6 @@ const book = ([from, to]) =>
     box(6, 4, 320, 390, 26, 'url(#cover)'),
     shape('M32 4H58V394H32A26 26 0 0 1 6 368V30A26 26 0 0 1 32 4Z', '#000', 'opacity=".12"'),
     `<g opacity=".35">${icon('plant-fill', white, 110, 196, 262)}</g>`,
-  )
-
-const stamp = ([words, colour]) =>
-  picture(
-    180,
-    180,
-    `<g transform="rotate(-18 90 90)" stroke="${colour}" fill="none">`,
-    disc(90, 90, 80, 'none', 'stroke-width="5"'),
-    disc(90, 90, 69, 'none', 'stroke-width="2" stroke-dasharray="3 6"'),
-    `</g><g transform="rotate(-18 90 90)">`,
-    box(4, 66, 172, 48, 8, white),
-    box(6, 68, 168, 44, 6, 'none', `stroke="${colour}" stroke-width="4"`),
-    text(words, 90, 102, 34, colour),
-    '</g>',
   )
 
 /** A field seen from above its near edge. */
@@ -316,6 +287,7 @@ export const pictures = {
     `<defs>${fade('shade', 'rgba(0,0,0,0)', 'rgba(0,0,0,.6)')}</defs>`,
     box(0, 0, 40, 160, 0, 'url(#shade)'),
   ),
+  'icon/eq.png': halfCoupon('#8fd774', green),
   'icon/lv5.png': picture(
     108,
     48,
@@ -340,10 +312,10 @@ export const pictures = {
     icon('fork-knife-fill', '#f3b968', 80, 40, 40),
   ),
   'icon/faucet.png': onDisc('drop-fill', '#e1f1fd', blue),
-  'icon/auditing.png': scene('hourglass-medium-fill', accent, '#fff1dc'),
-  'icon/auditSuccess.png': scene('seal-check-fill', green, '#e6f6e0'),
-  'icon/auditFail.png': scene('smiley-sad-fill', '#f58a80', '#fdebe9'),
-  'gonggao-empty.png': scene('megaphone-simple-fill', accent, '#fff1dc'),
+  'icon/auditing.png': message('hourglass-medium-fill', accent, '#fff1dc'),
+  'icon/auditSuccess.png': message('seal-check-fill', green, '#e6f6e0'),
+  'icon/auditFail.png': message('smiley-sad-fill', '#f58a80', '#fdebe9'),
+  'gonggao-empty.png': message('megaphone-simple-fill', accent, '#fff1dc'),
   ...series(
     'icon/landFlow#.png',
     { 1: 'map-trifold-fill', 2: 'plant-fill', 3: 'factory-fill', 4: 'package-fill', 5: 'truck-fill' },

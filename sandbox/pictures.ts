@@ -1,0 +1,38 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { box, emoji, picture } from '../scripts/draw.mjs'
+import { drawScene } from './scene.ts'
+import { serverPictures } from './serverPictures.ts'
+
+const grounds = ['#fff0d9', '#dff3e2', '#e6f0ff', '#ffe6e6', '#f3ecff', '#fdf6c9']
+
+function drawEmoji(code: string) {
+  const character = String.fromCodePoint(...code.split('-').map((point) => parseInt(point, 16)))
+  const ground = grounds[parseInt(code, 16) % grounds.length]!
+  try {
+    return picture(400, 400, box(0, 0, 400, 400, 0, ground), emoji(character, 280, 60, 60))
+  } catch {
+    return undefined // no such emoji
+  }
+}
+
+/** What is drawn here, by address; each gets what its address says in brackets. */
+const kinds: [RegExp, (name: string) => string | undefined][] = [
+  // The image host's own pictures.
+  [/^\/images\/applet_image\/image\/((?:icon|img)\/[^?]*|tu\.png)/, (name) => serverPictures[name]],
+  // Some countryside, another one for each name: headers, banners, covers of videos.
+  [/^\/images\/scene\/([^?]+)\.svg/, (name) => drawScene(name)],
+  // An emoji by its code, on a soft ground: goods, dishes, farms, faces.
+  [/^\/images\/([\da-f-]+)\.svg/, drawEmoji],
+]
+
+/** Answers for the pictures of the remote services; one that is not known is missing, as it would be there. */
+export function drawPicture(request: IncomingMessage, response: ServerResponse, next: () => void) {
+  for (const [address, draw] of kinds) {
+    const name = address.exec(request.url ?? '')?.[1]
+    if (!name) continue
+    const svg = draw(name)
+    if (!svg) response.statusCode = 404
+    return response.setHeader('Content-Type', 'image/svg+xml').end(svg)
+  }
+  next()
+}
