@@ -1,0 +1,98 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { reactive } from 'vue'
+import { getStore, setStore, transport } from '@/host'
+import { openApp } from '@/testing'
+import { mount } from '@/testing/mount'
+import { photo, willPick } from '@/testing/picker'
+import type { MediaResource } from '@/utils/upload'
+import PictureGrid from './PictureGrid.vue'
+
+/** Shows the pictures of a form to somebody who is signed in. */
+function openForm(props: object = {}) {
+  const sandbox = openApp('/pages/home/home', { as: 'buyer' })
+  const pictures = reactive<MediaResource[]>([])
+  mount(PictureGrid, { modelValue: pictures, ...props })
+  const add = async (...files: File[]) => {
+    willPick(...files)
+    await page.getByRole('button', { name: '添加图片' }).click()
+  }
+  const states = () => pictures.map(({ uploadStatus }) => uploadStatus)
+  return { ...sandbox, pictures, add, states }
+}
+
+it('has pictures cut one after the other, and uploads those that were not cancelled', async () => {
+  const { add, pictures, states, world } = openForm({ max: 3, crop: { width: 800, height: 400 } })
+  await add(await photo('a.JPG'), await photo('b.png'), await photo('c.jpg'))
+  for (const answer of ['确定', '取消', '确定']) {
+    await expect.element(page.getByRole('button', { name: '确定' })).toBeEnabled()
+    expect(pictures).toHaveLength(0)
+    await page.getByRole('button', { name: answer }).click()
+  }
+  await expect.poll(states).toEqual([2, 2])
+  expect([...world.files.keys()]).toEqual([
+    expect.stringMatching(/^image\/10\d{6}1001\d{5}1\.jpg$/),
+    expect.stringMatching(/^image\/10\d{6}1001\d{5}2\.jpg$/),
+  ])
+  const { width, height } = await createImageBitmap(await (await fetch(pictures[0]!.localPath)).blob())
+  expect([width, height]).toEqual([800, 400])
+})
+
+it('refuses large and strange files, and stops when the form is full', async () => {
+  const { add, states } = openForm({ max: 1 })
+  await add(await photo('large.jpg', 10 * 1024 * 1024 + 1))
+  await expect.element(page.getByText('资源大小超出10MB')).toBeVisible()
+  await add(new File(['GIF'], 'moving.gif', { type: 'image/gif' }))
+  await expect.element(page.getByText('请选择png、jpg、jpeg格式的图片')).toBeVisible()
+  await add(await photo())
+  await expect.poll(states).toEqual([2])
+  expect(page.getByRole('button', { name: '添加图片' }).query()).toBeNull()
+})
+
+it('asks for a credential only when the last one has ended', async () => {
+  const { add, states, world } = openForm()
+  await add(await photo())
+  await expect.poll(states).toEqual([2])
+  await add(await photo())
+  await expect.poll(states).toEqual([2, 2])
+  expect(world.policies.size).toBe(1)
+
+  setStore('global_ossToken_AliYun', { ...(getStore('global_ossToken_AliYun') as object), expiration: 1 } as never)
+  await add(await photo())
+  await expect.poll(states).toEqual([2, 2, 2])
+  expect(world.policies.size).toBe(2)
+})
+
+it('shows what did not arrive, beside what did, and sends it again', async () => {
+  const { add, answer, states } = openForm()
+  answer('/bucket', { status: 500 }, { times: 1 })
+  await add(await photo(), await photo())
+  await expect.poll(() => states().sort()).toEqual([2, 3])
+  await page.getByRole('button', { name: '重新上传' }).click()
+  await expect.poll(states).toEqual([2, 2])
+})
+
+it('says so when there is no credential', async () => {
+  const { add, answer, states } = openForm()
+  answer('/api/system/oss/credential', { code: 500 })
+  await add(await photo())
+  await expect.element(page.getByText('上传失败', { exact: true })).toBeVisible()
+  expect(states()).toEqual([3])
+})
+
+it('shows the progress, and stops a picture that is removed', async () => {
+  const { add, pictures } = openForm()
+  const aborted = vi.fn()
+  transport.sendForm = (_url, _form, signal, onProgress) => {
+    onProgress(40)
+    signal.addEventListener('abort', aborted)
+    return new Promise(() => {})
+  }
+  await add(await photo())
+  await expect.element(page.getByText('40%')).toBeVisible()
+  const [picture] = pictures
+  await page.getByRole('button', { name: '删除图片' }).click()
+  expect(aborted).toHaveBeenCalled()
+  await expect.poll(() => picture!.errorMsg).toBe('上传中断')
+  expect(pictures).toHaveLength(0)
+})

@@ -1,0 +1,36 @@
+import { hideLoading, showLoading, upload, type Reply } from '@/host'
+import { apiRequest, type ApiResponse } from './api'
+import type { FileStore } from './objectStorage'
+import { settings } from './settings'
+import { imageToBase64 } from './upload'
+
+const path = '/api/imageUpload'
+type Stored = ApiResponse<{ imgaes: string }>
+
+/** The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`. */
+export const imageServer: FileStore = async () => (file, onProgress) => {
+  const sending = imageToBase64(file.path).then((base64) =>
+    upload<Stored>({
+      url: settings.BASE_URL + path,
+      filePath: file.path,
+      name: 'file',
+      formData: { type: '5', base64 },
+      onProgress,
+    }),
+  )
+  return { done: sending.then(({ done }) => done).then(addressIn), abort: () => sending.then(({ abort }) => abort()) }
+}
+
+function addressIn({ data }: Reply<Stored>) {
+  if (data.code !== 200 || !data.data?.imgaes) throw new Error(`the picture was refused: ${data.code}`)
+  return data.data.imgaes
+}
+
+/** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
+export async function sendImage(localPath: string, type: 2 | 5 = 5) {
+  const base64 = await imageToBase64(localPath)
+  showLoading()
+  const { code, data } = await apiRequest<{ imgaes: string }>(path, { type, base64 })
+  hideLoading()
+  return code === 200 ? data.imgaes : undefined
+}

@@ -1,0 +1,179 @@
+import { reactive } from 'vue'
+import { RequestError, toast } from '@/host'
+import { pickImages, pickVideos, readFile, toDataUrl, type PickedFile, type PickedVideo } from '@/host/media'
+import { HandledError } from './api'
+import { useCropper } from './crop'
+import { objectStorage, type FileStore } from './objectStorage'
+
+/** A picture or a video of a form, from the moment it is picked. */
+export interface MediaResource {
+  resourceType: 'image' | 'video'
+  localPath: string
+  /** Without its dot; a path on this device doesn't tell it. */
+  extension: string
+  /** Address of the stored file; empty until it is uploaded. */
+  onlinePath: string
+  /** 1 waiting, 2 uploaded, 3 failed. */
+  uploadStatus: 1 | 2 | 3
+  uploadProgress: number
+  errorMsg: string
+  cancelUpload?: () => void
+  /** Of a video: a picture from it, and its length in seconds. */
+  thumbTempFilePath?: string
+  onlineThumbPath?: string
+  videoInfo?: { duration: number; size: number; width: number; height: number }
+}
+
+export interface ChooseOptions {
+  /** The form's list, which grows by what is picked. */
+  vmodeLsit?: MediaResource[]
+  /** The most that the list may hold, 1 to 9. */
+  count?: number
+  mediaType?: ['image'] | ['video']
+  sourceType?: ('album' | 'camera')[]
+  /** Megabytes that a video, or a picture that is not cut, may have. */
+  maxSize?: number
+  isUpload?: boolean
+  isCrop?: boolean
+  cropWidth?: number
+  cropHeight?: number
+  /** Places in the list that the picked files take, in order, instead of being appended. */
+  editIndex?: number[]
+  /** False: says nothing when it refuses something. */
+  showToastState?: boolean
+}
+
+/** The text after the last dot of a path, in lower case; empty when that is no extension. */
+export const fileExtension = (path: string) =>
+  /\.([a-z\d]+)$/.exec(path.replace(/[?#].*/s, '').toLowerCase())?.[1] ?? ''
+
+const extensionOf = ({ name, type }: PickedFile) => fileExtension(name) || fileExtension(type.replace('/', '.'))
+
+const newResource = (file: PickedFile | PickedVideo): MediaResource => ({
+  resourceType: 'thumbnail' in file ? 'video' : 'image',
+  localPath: file.path,
+  extension: extensionOf(file),
+  onlinePath: '',
+  uploadStatus: 1,
+  uploadProgress: 0,
+  errorMsg: '',
+  ...('thumbnail' in file && {
+    thumbTempFilePath: file.thumbnail.path,
+    videoInfo: { duration: file.duration, size: file.size, width: file.width, height: file.height },
+  }),
+})
+
+/** A picture that the server has already, for a form that opens with pictures in it. */
+export const storedImage = (address: string): MediaResource => ({
+  ...newResource({ path: address, name: address, size: 0, type: '' }),
+  onlinePath: address,
+  uploadStatus: 2,
+  uploadProgress: 100,
+})
+
+function fail(item: MediaResource, errorMsg: string) {
+  Object.assign(item, { uploadStatus: 3, uploadProgress: 0, errorMsg, cancelUpload: undefined })
+}
+
+async function uploadOne(item: MediaResource, index: number, send: Awaited<ReturnType<FileStore>>) {
+  const { resourceType, localPath, extension, thumbTempFilePath } = item
+  const showProgress = (percent: number) => (item.uploadProgress = percent)
+  const file = send({ path: localPath, folder: resourceType, index, extension }, showProgress)
+  const thumbnail =
+    thumbTempFilePath && send({ path: thumbTempFilePath, folder: 'thumb_video', index, extension: 'jpg' }).done
+  item.cancelUpload = file.abort
+  try {
+    const [onlinePath, onlineThumbPath] = await Promise.all([file.done, thumbnail])
+    Object.assign(item, { onlinePath, onlineThumbPath, uploadStatus: 2, uploadProgress: 100, cancelUpload: undefined })
+  } catch (error) {
+    if (error instanceof RequestError && error.errMsg === 'request:fail abort') return fail(item, '上传中断')
+    fail(item, '上传失败')
+    if (!(error instanceof HandledError)) toast('上传失败')
+  }
+}
+
+const onTheWay = new WeakSet<MediaResource>()
+
+/** Uploads what waits in the list, side by side; done when each has arrived or failed. */
+export async function uploadResource(list: MediaResource[], store: FileStore = objectStorage) {
+  const waiting = reactive(list).filter((item) => item.uploadStatus === 1 && !onTheWay.has(item))
+  if (!waiting.length) return
+  for (const item of waiting) onTheWay.add(item)
+  try {
+    const send = await store()
+    await Promise.all(waiting.map((item, index) => uploadOne(item, index, send)))
+  } finally {
+    for (const item of waiting) {
+      onTheWay.delete(item)
+      if (item.uploadStatus === 1) fail(item, '上传失败') // there was no credential
+    }
+  }
+}
+
+function checkOptions(count: number, mediaType: string[], maxSize: number) {
+  if (!(count >= 1 && count <= 9)) throw new RangeError('选择图片数量必须在1-9之间')
+  if (mediaType.length !== 1 || !['image', 'video'].includes(mediaType[0]!))
+    throw new RangeError('选择图片类型只能是image或video')
+  if (!(maxSize > 0)) throw new RangeError('选择图片最大大小必须大于0')
+}
+
+/** Picks pictures or videos for a form, has pictures cut, and uploads them. The page shows `<Cropper :crop="cropComponent" />`. */
+export function useMediaUpload(store = objectStorage) {
+  const { cropComponent, crop } = useCropper()
+
+  /** Gives what was picked; with `isUpload` only when each has arrived or failed. */
+  async function chooseImage({
+    vmodeLsit = [],
+    count = 1,
+    mediaType = ['image'],
+    sourceType = ['album'],
+    maxSize = 10,
+    isUpload = true,
+    isCrop = true,
+    cropWidth = 800,
+    cropHeight = 800,
+    editIndex = [],
+    showToastState = true,
+  }: ChooseOptions = {}) {
+    checkOptions(count, mediaType, maxSize)
+    const list = reactive(vmodeLsit)
+    const isVideo = mediaType[0] === 'video'
+    const refuse = (why: string) => void (showToastState && toast(why))
+
+    const room = editIndex.length || count - list.length
+    if (room <= 0) {
+      refuse(`最多选择${count}${isVideo ? '个视频' : '张图片'}`)
+      return []
+    }
+    const picked = await (isVideo ? pickVideos : pickImages)({ count: room, from: sourceType })
+
+    function fits(file: PickedFile) {
+      if (file.size > maxSize * 1024 * 1024) refuse(`${isVideo ? '视频' : '资源'}大小超出${maxSize}MB`)
+      else if (!isVideo && !['png', 'jpg', 'jpeg'].includes(extensionOf(file))) refuse('请选择png、jpg、jpeg格式的图片')
+      else return true
+      return false
+    }
+    const files =
+      isCrop && !isVideo ? await crop(picked, { width: cropWidth, height: cropHeight }) : picked.filter(fits)
+
+    const added = files.map((file, i) => {
+      const place = editIndex[i] ?? list.length
+      list[place] = newResource(file)
+      return list[place]
+    })
+    if (isUpload) await uploadResource(added, store)
+    return added
+  }
+
+  return { cropComponent, chooseImage }
+}
+
+/** Reads a picture of this device as a data URL, for the forms that send it to the main server as text. */
+export async function imageToBase64(path: string) {
+  const picture = await readFile(path)
+  if (picture.size > 450 * 1024) {
+    toast('图片大小不能超过450k')
+    throw new HandledError('the picture is too large')
+  }
+  return toDataUrl(picture)
+}
