@@ -74,7 +74,7 @@ export const routes = {
 
   'manager/pages/myFarm/myFarm': page('我的农场', soon),
   'manager/pages/edit/edit': page('编辑农场', soon),
-  'manager/pages/map/map': page('获取位置', soon),
+  'manager/pages/map/map': page('获取位置', () => import('@/features/places/LocationPicker.vue'), { still: true }),
   'manager/pages/project/project/project': page('项目管理', soon),
   'manager/pages/project/myProject/myProject': page('我的项目', soon),
   'manager/pages/project/add/add': page('创建项目', soon),
