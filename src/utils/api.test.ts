@@ -1,0 +1,87 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, openPages, setStore, transport } from '@/host'
+import { openApp } from '@/testing'
+import { apiRequest, HandledError, imRequest } from './api'
+
+const route = () => openPages().at(-1)!.fullPath
+
+it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
+  const { world } = openApp('/pages/shopCar/shopCar', { as: 'buyer' })
+  const sent: { body: object; authorization: string | null }[] = []
+  const { send } = transport
+  transport.send = async (request) => {
+    sent.push({ body: await request.clone().json(), authorization: request.headers.get('Authorization') })
+    return send(request)
+  }
+  const [token, buyer] = [...world.tokens].find(([, { user_name }]) => user_name === '林晓雨')!
+  await apiRequest('/api/memberInfo', { a: 1 })
+  await apiRequest('/api/memberInfo', { user_id: 5 })
+  await apiRequest('/api/getPhone')
+  const authorization = `Bearer ${token}`
+  expect(sent).toEqual([
+    { body: { user_id: buyer.user_id, token, a: 1 }, authorization },
+    { body: { user_id: 5, token }, authorization },
+    { body: {}, authorization },
+  ])
+})
+
+it('shows why the server refused, and gives the answer to the caller', async () => {
+  const { answer } = openApp('/pages/shopCar/shopCar')
+  answer('/api/x', { code: 403, message: '库存不足' })
+  expect(await apiRequest('/api/x')).toMatchObject({ code: 403 })
+  await expect.element(page.getByText('库存不足')).toBeVisible()
+
+  answer('/api/x', { code: '200', data: 7 } as never)
+  expect(await apiRequest('/api/x')).toMatchObject({ code: 200, data: 7 })
+})
+
+it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {
+  const { answer } = openApp('/package1/pages/landDetail/landDetail?id=7', { as: 'buyer', stored: { openid: 'x' } })
+  answer('/api/*', { code: 401 })
+  const results = await Promise.allSettled([apiRequest('/api/x'), apiRequest('/api/y')])
+  expect(results.map((one) => one.status === 'rejected' && one.reason instanceof HandledError)).toEqual([true, true])
+  expect([getStore('user_Info'), getStore('openid'), getStore('isOut')]).toEqual(['', '', 1])
+  expect(getStore('cap')).toMatchObject({ capHeight: 40 })
+  await expect.element(page.getByText('请先登录!')).toBeVisible()
+  await expect.poll(route).toBe('/pages/login/loginOption')
+  expect(openPages()).toHaveLength(2)
+  expect(getStore('enterPage')).toBe('/package1/pages/landDetail/landDetail?id=7')
+})
+
+it('leaves the new user alone when an answer to the last one comes late', async () => {
+  const { answer } = openApp('/pages/shopCar/shopCar', { as: 'buyer' })
+  answer('/api/x', { code: 401, delay: 50 })
+  const late = apiRequest('/api/x')
+  setStore('user_Info', { user_name: '', header: '', mobile: '', token: 'another' })
+  await expect(late).rejects.toThrow(HandledError)
+  expect(getStore('user_Info')).toMatchObject({ token: 'another' })
+  expect(getStore('isOut')).toBe('')
+})
+
+it('says that the time ran out', async () => {
+  vi.useFakeTimers()
+  const { answer } = openApp('/pages/shopCar/shopCar')
+  answer('/api/x', { delay: 90_000, code: 200 })
+  const outcome = apiRequest('/api/x').catch((error) => error.errMsg)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await outcome).toBe('request:fail timeout')
+  await expect.element(page.getByText('请求超时!')).toBeVisible()
+  vi.useRealTimers()
+})
+
+it('sends people to the sign-in page once when the server keeps failing', async () => {
+  const { answer } = openApp('/pages/shopCar/shopCar')
+  answer('/api/x', { status: 502 })
+  for (let i = 0; i < 4; i++) await apiRequest('/api/x')
+  expect(route()).toBe('/pages/shopCar/shopCar')
+  expect(await apiRequest('/api/x')).toContain('<h1>')
+  await expect.poll(route).toBe('/pages/login/loginOption?err=1')
+})
+
+it('leaves the answers of the chat server to the caller', async () => {
+  const { answer } = openApp('/pages/shopCar/shopCar')
+  answer('/im/x', { code: 401, message: 'no' })
+  expect(await imRequest('/x', { a: 1 })).toMatchObject({ code: 401, message: 'no' })
+  expect(route()).toBe('/pages/shopCar/shopCar')
+})
