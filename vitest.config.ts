@@ -7,7 +7,7 @@ export default mergeConfig(
   app,
   defineConfig({
     test: {
-      include: ['src/**/*.test.ts'],
+      include: ['{src,sandbox}/**/*.test.ts'],
       isolate: false,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
       testTimeout: 5000, // a missing element is waited for as long as the test may take

@@ -2,7 +2,7 @@ import { expect, test as base, type Page } from 'playwright/test'
 import { preview } from 'vite'
 import type { Address, Stored } from '../src/host'
 import type { Hero } from '../sandbox/people'
-import { seed, signIn } from '../sandbox/world'
+import { leaveOnDevice, signedIn } from './device'
 
 export { expect }
 
@@ -11,12 +11,6 @@ export interface Start {
   as?: Hero | 'nobody'
   /** What other pages have left on the device. */
   stored?: Partial<Stored>
-}
-
-/** What a sign-in leaves on the device. */
-function userOnDevice(who: Hero): Partial<Stored> {
-  const { user_id, openid, ...user } = signIn(seed(), who)
-  return { user_Info: { user_id, ...user }, user_id, openid }
 }
 
 /** Hears everything that goes wrong behind a page. */
@@ -73,11 +67,8 @@ export const test = base.extend<Tools, { origin: string }>({
 
   open: async ({ page, origin }, use) => {
     await use(async (address, { as = 'buyer', stored } = {}) => {
-      const device = { ...(as !== 'nobody' && userOnDevice(as)), ...stored }
       await page.goto(`${origin}images/1f33e.svg`) // any address of the app's that starts nothing
-      await page.evaluate((device) => {
-        for (const [key, value] of Object.entries(device)) localStorage.setItem(`hechuan:${key}`, JSON.stringify(value))
-      }, device)
+      await page.evaluate(leaveOnDevice, { ...(as !== 'nobody' && signedIn(as)), ...stored })
       await page.goto(`${origin}#${address}`)
     })
   },
