@@ -73,7 +73,7 @@ export class Reply {
   constructor(readonly body: object) {}
 }
 /** A good reply with more than its data, for example a warning. */
-export const reply = (data: unknown, more: object) => new Reply({ code: 200, message: '', data, ...more })
+export const reply = (data: unknown, more?: object) => new Reply({ code: 200, message: '', data, ...more })
 /** A refusal, to be thrown: `throw refuse(400, '库存不足')`. */
 export const refuse = (code: number, message: string, more?: object) =>
   new Reply({ code, message, data: null, ...more })

@@ -95,7 +95,7 @@ export const follows: Domain = {
           user_id,
           bound_badges_member: {
             status: user_id % 2,
-            level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '银穗', '金穗'][user_id % 5] },
+            level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '灌浆', '金穗'][user_id % 5] },
           },
         })),
   },

@@ -60,35 +60,42 @@ const heroes = {
 } as const
 export type Hero = keyof typeof heroes
 
+// One name for each kind of person, round after round.
 const names =
-  '陈桂兰 王秋生 赵春梅 刘麦香 孙有田 吴立夏 郑水根 何玉珍 罗长河 高建国 梁小荷 宋德福 唐采薇 许满仓 韩冬梅 冯大勇 邓秀英 曹青松 彭雨欣 曾广源 ' +
-  '萧正阳 田秋菊 董家旺 潘金花 袁守义 蔡阿婆 蒋云帆 余丽华 杜连生 叶知秋 程有粮 魏雪梅 苏明月 吕铁柱 丁香 任志强 沈芸 姚贵生 卢俊杰 傅心怡'
-const faces = ['👵', '👨', '👩‍🌾', '👧', '👨‍🌾', '👩', '👴', '👩‍🍳', '🧔', '👦']
-const lines = [
-  '家里三亩菜地，吃不完就分享出来',
-  '土生土长的山里人',
-  '喜欢做饭，更喜欢好食材',
-  '退休了，回村种点果树',
-  '每天都想吃新鲜的',
-  '养蜂第十二年',
-  '带着老人孩子住在城里，惦记老家的味道',
-  '',
+  '陈桂兰 王秋生 赵春梅 刘麦香 孙有田 吴立夏 郑水根 何玉珍 罗长河 高小川 ' +
+  '蔡阿婆 宋德福 唐采薇 梁小荷 许满仓 韩冬梅 冯守田 邓秀英 曹青松 卢俊杰 ' +
+  '潘桂花 董家旺 田秋菊 彭雨欣 袁守义 余丽华 杜连生 叶知秋 蒋云帆 曾广源 ' +
+  '魏雪梅 任长顺 沈芸 苏明月 吕铁柱 丁香 姚贵生 傅心怡 程有粮 萧正阳'
+const kinds: [face: string, sex: 0 | 1, born: number, info: string][] = [
+  ['👵', 1, 1948, '家里三亩菜地，吃不完就分享出来'],
+  ['👨', 0, 1982, '土生土长的山里人'],
+  ['👩‍🌾', 1, 1976, '种菜第八年，越种越喜欢'],
+  ['👧', 1, 2003, '每天都想吃新鲜的'],
+  ['👨‍🌾', 0, 1970, '守着几亩田，日子踏实'],
+  ['👩', 1, 1988, '喜欢做饭，更喜欢好食材'],
+  ['👴', 0, 1951, '退休了，回村种点果树'],
+  ['👩‍🍳', 1, 1979, '开了家小馆子，菜都从村里来'],
+  ['🧔', 0, 1985, '带着老人孩子住在城里，惦记老家的味道'],
+  ['👦', 0, 2004, ''],
 ]
 
 function seedUsers(): User[] {
   const luck = chance('people')
-  const others = names.split(' ').map((user_name, i) => ({
-    user_id: 1004 + i,
-    user_name,
-    mobile: `1390000${1004 + i}`,
-    header: picture(faces[i % faces.length]),
-    info: lines[luck(lines.length)],
-    sex: (/[👨👴🧔👦]/u.test(faces[i % faces.length]) ? 0 : 1) as 0 | 1,
-    birthday: `${1950 + luck(55)}-0${1 + luck(9)}-1${luck(9)}`,
-    province_id: 510000,
-    city_id: 510100,
-    wallet: { balance: luck(50_000), balance_nd: luck(2_000) },
-  }))
+  const others = names.split(' ').map((user_name, i) => {
+    const [face, sex, born, info] = kinds[i % kinds.length]
+    return {
+      user_id: 1004 + i,
+      user_name,
+      mobile: `1390000${1004 + i}`,
+      header: picture(face),
+      info,
+      sex,
+      birthday: `${born + luck(6)}-0${1 + luck(9)}-1${luck(10)}`,
+      province_id: 510000,
+      city_id: 510100,
+      wallet: { balance: luck(50_000), balance_nd: luck(2_000) },
+    }
+  })
   return [...Object.values(heroes), ...others].map((user) => ({
     ...user,
     wallet: { ...user.wallet },

@@ -1,4 +1,4 @@
-import { now, refuse, signedIn, type Domain } from './domain.ts'
+import { now, refuse, signedIn, type Domain, type World } from './domain.ts'
 
 declare module './domain.ts' {
   interface World {
@@ -18,6 +18,13 @@ const fields = [
   'x-oss-signature',
   'x-oss-security-token',
 ]
+
+/** Keeps a file that came to the main server; the answer is its address. */
+function keep(world: World, request: Request, file: Blob) {
+  const key = file.type.replace('/', `/${crypto.randomUUID()}.`) // image/… .png
+  world.files.set(key, file)
+  return `${bucket(request)}/${key}`
+}
 
 export const uploads: Domain = {
   seed: () => ({ files: new Map(), policies: new Map() }),
@@ -54,14 +61,16 @@ export const uploads: Domain = {
         : new Response('NoSuchKey', { status: 404 })
     },
 
-    // Takes the picture as a data URL, whether it comes as JSON or in a form beside the file itself.
-    '/api/imageUpload': async ({ world, body, request }) => {
-      const [, type, text] = /^data:(image\/[\w.+-]+);base64,(.+)$/.exec(body.base64) ?? []
+    // The picture comes as a data URL, whether as JSON or in a form beside the file itself.
+    '/api/imageUpload': ({ world, body, request }) => {
+      const [, type, text] = /^data:(image\/\w+);base64,(.+)$/.exec(body.base64) ?? []
       if (!text) throw refuse(400, '图片格式错误')
       const bytes = Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))
-      const key = `image/${crypto.randomUUID()}.${type.slice(6).replace('+xml', '')}`
-      world.files.set(key, new Blob([bytes], { type }))
-      return { imgaes: `${bucket(request)}/${key}` }
+      return { imgaes: keep(world, request, new Blob([bytes], { type })) }
     },
+    '/api/videoUpdate': signedIn(({ world, body, request }) => {
+      if (!(body.file instanceof Blob)) throw refuse(400, '视频上传失败')
+      return { url: keep(world, request, body.file) }
+    }),
   },
 }

@@ -26,9 +26,8 @@ export function sandboxPlugin(): Plugin {
     const sandbox = createSandbox()
     const answer = getRequestListener(
       (request, env) =>
-        sandbox.fetch(request).catch((error) => {
-          if (!(error instanceof TypeError)) console.error(error)
-          ;(env as HttpBindings).outgoing.destroy()
+        sandbox.fetch(request).catch(() => {
+          ;(env as HttpBindings).outgoing.destroy() // the connection was told to break
           return RESPONSE_ALREADY_SENT
         }),
       { overrideGlobalObjects: false },

@@ -1,5 +1,5 @@
-import { Hono } from 'hono'
-import { Reply, type Domain, type Peer, type Service, type World } from './domain.ts'
+import { Hono, type HonoRequest } from 'hono'
+import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
 import { follows } from './follows.ts'
 import { goods } from './goods.ts'
@@ -34,13 +34,22 @@ interface Instead {
   [more: string]: unknown
 }
 
+const bodyOf = (request: HonoRequest) => {
+  if (request.method === 'GET') return request.query()
+  const isForm = request.header('Content-Type')?.startsWith('multipart')
+  return isForm ? request.parseBody() : request.json().catch(() => ({}))
+}
+
 /** A world with its services: the requests that `fetch` takes and the sockets that `connect` takes read and change it. */
 export function createSandbox(world = seed()) {
   const app = new Hono()
   const sockets = Object.assign({}, ...domains.map((domain) => domain.sockets)) as NonNullable<Domain['sockets']>
   const orders: { path: string; instead: Instead; times: number }[] = []
 
-  /** Makes a path (or all that begin like '/api/ma/*') answer something else, the next `times` times or until the returned function is called. */
+  /**
+   * Makes a path, or all that begin like '/api/ma/*', answer something else: the next `times` times, or until the
+   * returned function is called.
+   */
   function answer(path: string, instead: Instead, { times = Infinity } = {}) {
     const order = { path, instead, times }
     orders.unshift(order)
@@ -52,32 +61,23 @@ export function createSandbox(world = seed()) {
     if (app.routes.some((route) => route.path === path && route.method === method))
       throw new Error(`Two services answer ${address}`)
     app.on(method, path, async ({ req }) => {
-      const request = req.raw
-      const type = request.headers.get('Content-Type') ?? ''
-      const body =
-        method === 'GET'
-          ? req.query()
-          : type.startsWith('multipart')
-            ? await req.parseBody()
-            : await req.json().catch(() => ({}))
-      const token = request.headers.get('Authorization')?.replace(/^Bearer */, '') || body?.token
-      const headers = new Headers()
+      const body = await bodyOf(req)
+      const token = req.header('Authorization')?.replace(/^Bearer */, '') || body?.token
       const call = {
         world,
         me: world.tokens.get(token),
         body,
         params: req.param() as Record<string, string>,
-        request,
-        headers,
+        request: req.raw,
+        headers: new Headers(),
       }
       const result = await new Promise((done) => done(service(call))).catch((thrown) => {
         if (thrown instanceof Reply) return thrown
         throw thrown
       })
       if (result instanceof Response) return result
-      return Response.json(result instanceof Reply ? result.body : { code: 200, message: '', data: result ?? null }, {
-        headers,
-      })
+      const { body: json } = result instanceof Reply ? result : reply(result ?? null)
+      return Response.json(json, { headers: call.headers })
     })
   }
   for (const { services = {} } of domains)
