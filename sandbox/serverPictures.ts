@@ -124,7 +124,7 @@ const ofLevels = (file: string, draw: (look: (typeof levels)[number], level: num
   series(file, Object.fromEntries(Object.entries(levels)), (look, level) => draw(look, Number(level)))
 
 const iconFolder = {
-  ...same(picture(88, 88, disc(44, 44, 40, '#fff1dc')), 'tb0.png', 'tb1.png', 'tb2.png', 'tb3.png'),
+  ...same(picture(88, 88, disc(44, 44, 40, accent, 'opacity=".13"')), 'tb0.png', 'tb1.png', 'tb2.png', 'tb3.png'),
   'logo-active.svg': picture(256, 256, emblem()),
   'logon1.png': picture(256, 256, emblem()),
   'gaunyuwom.png': picture(256, 256, emblem()),

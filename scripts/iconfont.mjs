@@ -20,7 +20,7 @@ async function makeFont() {
   }
   stream.end()
   const svg = (await stream.setEncoding('utf8').toArray()).join('')
-  return compress(svg2ttf(svg, { ts: 0 }).buffer)
+  return compress(svg2ttf(svg, { ts: 0, copyright: 'Copyright (c) 2023 Phosphor Icons, MIT License' }).buffer)
 }
 
 /** One rule for each icon, shared by all names that show it. */

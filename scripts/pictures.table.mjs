@@ -97,7 +97,7 @@ const books = {
 /** The pictures under /static/, by file name. */
 export const pictures = {
   'logo.png': picture(256, 256, box(0, 0, 256, 256, 0, '#fff4e0'), emblem()),
-  'icon/logo.svg': picture(256, 256, emblem(accent, ['#fff8ec', '#ffe9c8'])),
+  'icon/logo.svg': picture(256, 256, emblem(accent, ['#ffecd0', '#ffd08a'])),
   'icon/logo.png': wordmark('#4a3a22'),
   'icon/logo-white.png': wordmark(white, accent, [white, white]),
   'icon/tabbarBg.svg': picture(
@@ -105,11 +105,11 @@ export const pictures = {
     98,
     `<clipPath id="bar"><rect width="632" height="98" rx="49"/></clipPath><g clip-path="url(#bar)">`,
     box(0, 0, 632, 98, 0, white),
-    disc(316, 40, 60, '#fff4e2'),
+    disc(316, 40, 56, '#fff6e8'),
     '</g>',
   ),
 
-  ...icons(pale, {
+  ...icons('#9aa0a6', {
     'icon/market.svg': 'storefront',
     'icon/community.svg': 'compass',
     'icon/msg.svg': 'chat-circle-dots',
