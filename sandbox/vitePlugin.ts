@@ -6,11 +6,12 @@ import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { transformWithOxc, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
 import { drawPicture } from './pictures.ts'
+import { tryoutPage } from './tryout/preview.ts'
 import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
 const isOurs = (url = '') =>
-  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/answer|sandbox\/phone)(\/|\?|$)/.test(url)
+  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/(answer|order|phone))(\/|\?|$)/.test(url)
 
 const withScript = (html: string) =>
   html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')
@@ -51,6 +52,7 @@ export function sandboxPlugin(): Plugin {
   /** The built page knows nothing of the sandbox, so the script is added on the way out. */
   function servePreview(server: PreviewServer) {
     serve(server)
+    server.middlewares.use(tryoutPage())
     const { root, build } = server.config
     server.middlewares.use((request, response, next) => {
       if (!/^\/(index\.html)?(\?|$)/.test(request.url ?? '')) return next()

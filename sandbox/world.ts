@@ -8,12 +8,13 @@ import { messages } from './messages.ts'
 import { payments } from './payments.ts'
 import { people } from './people.ts'
 import { regions } from './regions.ts'
+import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
 
 export type { Peer, Talk, World } from './domain.ts'
 export { signIn } from './people.ts'
 
-const domains: Domain[] = [people, regions, map, farms, goods, follows, messages, payments, uploads]
+const domains: Domain[] = [people, regions, map, farms, goods, follows, messages, payments, uploads, tryout]
 
 export function seed() {
   const world = {} as World
