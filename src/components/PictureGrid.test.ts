@@ -5,6 +5,7 @@ import { getStore, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import { photo, willPick } from '@/testing/picker'
+import { imageServer } from '@/utils/imageServer'
 import type { MediaResource } from '@/utils/upload'
 import PictureGrid from './PictureGrid.vue'
 
@@ -95,4 +96,12 @@ it('shows the progress, and stops a picture that is removed', async () => {
   expect(aborted).toHaveBeenCalled()
   await expect.poll(() => picture!.errorMsg).toBe('上传中断')
   expect(pictures).toHaveLength(0)
+})
+
+it('sends the pictures of the back office to the main server', async () => {
+  const { add, pictures, states } = openForm({ store: imageServer })
+  await add(await photo(), await photo('large.jpg', 460_801))
+  await expect.element(page.getByText('图片大小不能超过450k')).toBeVisible()
+  await expect.poll(states).toEqual([2, 3])
+  expect(pictures[0]!.onlinePath).toMatch(/\/bucket\/image\//)
 })

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { PickedFile } from '@/host/media'
+import type { PickedFile } from '@/host'
 
 export interface CropSize {
   width: number
@@ -9,24 +9,30 @@ export interface CropSize {
 /** What a page's `Cropper` shows: nothing while there is no `url`. */
 export interface CropState extends CropSize {
   url: string
-  ok(cut: PickedFile): void
+  ok(cut: PickedFile): unknown
   cancel(): void
 }
+
+type Accept = (cut: PickedFile) => boolean | Promise<boolean>
 
 /** Lets the user cut pictures to a fixed shape. The page shows `<Cropper :crop="cropComponent" />`. */
 export function useCropper() {
   const cropComponent: CropState = reactive({ url: '', width: 800, height: 800, ok: () => {}, cancel: () => {} })
 
-  const cropOne = (url: string, size: CropSize) =>
+  const cropOne = (url: string, size: CropSize, accept: Accept) =>
     new Promise<PickedFile | undefined>((resolve) => {
-      Object.assign(cropComponent, { url, ...size, ok: resolve, cancel: () => resolve(undefined) })
+      const ok = async (cut: PickedFile) => void ((await accept(cut)) && resolve(cut))
+      Object.assign(cropComponent, { url, ...size, ok, cancel: () => resolve(undefined) })
     })
 
-  /** Shows one picture after the other, and gives those that the user did not cancel. */
-  async function crop(pictures: PickedFile[], size: CropSize) {
+  /**
+   * Shows one picture after the other, and gives those that the user did not cancel. With `accept` a
+   * picture stays until that has answered true.
+   */
+  async function crop(pictures: PickedFile[], size: CropSize, accept: Accept = () => true) {
     const cut: PickedFile[] = []
     for (const { path } of pictures) {
-      const done = await cropOne(path, size)
+      const done = await cropOne(path, size, accept)
       if (done) cut.push(done)
     }
     cropComponent.url = ''

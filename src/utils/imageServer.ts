@@ -1,5 +1,6 @@
-import { hideLoading, showLoading, upload, type Reply } from '@/host'
+import { hideLoading, pickImages, showLoading, upload, type Reply } from '@/host'
 import { apiRequest, type ApiResponse } from './api'
+import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
 import { settings } from './settings'
 import { imageToBase64 } from './upload'
@@ -33,4 +34,21 @@ export async function sendImage(localPath: string, type: 2 | 5 = 5) {
   const { code, data } = await apiRequest<{ imgaes: string }>(path, { type, base64 })
   hideLoading()
   return code === 200 ? data.imgaes : undefined
+}
+
+/** For forms with a single picture, such as a cover. The page shows `<Cropper :crop="cropComponent" />`. */
+export function useImageServer() {
+  const { cropComponent, crop } = useCropper()
+
+  /** Picks a picture, has it cut, and gives its address; the cropper stays open until the server has the picture. */
+  async function choosePicture(size: CropSize = { width: 800, height: 800 }, type?: 2 | 5) {
+    let address: string | undefined
+    await crop(await pickImages(), size, async ({ path }) => {
+      address = await sendImage(path, type)
+      return Boolean(address)
+    })
+    return address
+  }
+
+  return { cropComponent, choosePicture }
 }

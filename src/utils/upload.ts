@@ -1,6 +1,14 @@
 import { reactive } from 'vue'
-import { RequestError, toast } from '@/host'
-import { pickImages, pickVideos, readFile, toDataUrl, type PickedFile, type PickedVideo } from '@/host/media'
+import {
+  pickImages,
+  pickVideos,
+  readFile,
+  RequestError,
+  toast,
+  toDataUrl,
+  type PickedFile,
+  type PickedVideo,
+} from '@/host'
 import { HandledError } from './api'
 import { useCropper } from './crop'
 import { objectStorage, type FileStore } from './objectStorage'

@@ -1,0 +1,9 @@
+import type { Domain } from '../domain.ts'
+import { prepay } from '../payments.ts'
+
+/** An order for the page where things are tried by hand. */
+export const tryout: Domain = {
+  services: {
+    '/sandbox/order': ({ world }) => prepay(world, { amount: 2990, title: '崇禾生态农场', onPaid() {} }).app,
+  },
+}
