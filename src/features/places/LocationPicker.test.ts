@@ -56,6 +56,7 @@ it('keeps the chosen place when the position arrives late, until the user asks f
   const { arrive, asked } = await openPicker()
   await searchFor('王府井')
   await page.getByRole('button', { name: /王府井百货/ }).click()
+  await searchFor('菜市场')
   arrive(home)
   await expect.element(page.getByRole('button', { name: '我的位置' })).toBeEnabled()
   await expect.element(callout('王府井百货')).toBeVisible()
