@@ -63,6 +63,7 @@ export function startApp(place: Element) {
     paymentUrl: settings.PAYMENT_URL,
     installedVersion: settings.INSTALLED_VERSION,
     installChannel: settings.INSTALL_CHANNEL,
+    map: () => import('@/components/MapView.vue').then((part) => part.default),
   })
   launch()
   const stopWatching = watchNetwork()
