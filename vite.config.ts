@@ -36,5 +36,19 @@ export default defineConfig({
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin()],
   css: { postcss: { plugins: [rpx, noVantFont] } },
+  build: {
+    reportCompressedSize: false,
+    rolldownOptions: {
+      output: {
+        // What starts the app is one file, what many pages share another: a page then takes a handful of requests.
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            { name: 'shared', minShareCount: 20 },
+          ],
+        },
+      },
+    },
+  },
   optimizeDeps: { include: [...libraries, 'vant/es', ...vantStyles], noDiscovery: true },
 })

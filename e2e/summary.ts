@@ -9,6 +9,7 @@ export default class implements Reporter {
   async onExit() {
     const outcomes = this.all?.allTests().map((test) => test.outcome()) ?? []
     const count = (outcome: (typeof outcomes)[number]) => outcomes.filter((one) => one === outcome).length
-    console.log(`\n${count('expected')} passed, ${count('unexpected')} failed, ${count('skipped')} skipped`)
+    const skipped = count('skipped') ? `, ${count('skipped')} skipped` : ''
+    console.log(`\n${count('expected')} passed, ${count('unexpected')} failed${skipped}`)
   }
 }
