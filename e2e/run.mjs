@@ -13,4 +13,5 @@ const { status } = spawnSync('npx', ['playwright', 'test', '--config', 'e2e', ..
   env: { ...process.env, WALK_DIST: outDir },
 })
 rmSync(outDir, { recursive: true })
+if (status === 0) rmSync(`${outDir}-results`, { recursive: true, force: true })
 process.exitCode = status ?? 1
