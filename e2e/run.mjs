@@ -8,7 +8,7 @@ process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
 await build({ build: { outDir }, logLevel: 'warn' })
 
 const only = process.argv.slice(2).flatMap((name) => ['--grep', name])
-const { status } = spawnSync('npx', ['playwright', 'test', '--config', 'e2e', ...only], {
+const { status } = spawnSync(process.execPath, ['node_modules/playwright/cli.js', 'test', '--config', 'e2e', ...only], {
   stdio: 'inherit',
   env: { ...process.env, WALK_DIST: outDir },
 })
