@@ -129,7 +129,12 @@ export async function apiRequest(path: `/${string}`, data = {}, { fullResponse =
 }
 
 /** Asks the chat server, or the order-together rooms; the caller looks at the answer itself. */
-export async function imRequest<Body>(path: `/${string}`, data: object = {}, method = 'GET', base = settings.IM_BASE_URL) {
+export async function imRequest<Body>(
+  path: `/${string}`,
+  data: object = {},
+  method = 'GET',
+  base = settings.IM_BASE_URL,
+) {
   const header = {
     Accept: 'application/json',
     'Content-Type': 'application/json',

@@ -3,7 +3,9 @@ import { apiRequest } from './api'
 
 /** Follows a farm, or stops following it; true when the server agreed. */
 export async function toggleFarmFollow(farm_id: number, isFollowed: boolean) {
-  const { code } = await apiRequest(`/api/ma/farmMember/user/${isFollowed ? 'unFollowFarm' : 'followFarm'}`, { farm_id })
+  const { code } = await apiRequest(`/api/ma/farmMember/user/${isFollowed ? 'unFollowFarm' : 'followFarm'}`, {
+    farm_id,
+  })
   emit('uploadFollow', 1)
   return code === 200
 }

@@ -1,4 +1,15 @@
-import { clearStore, getStore, hideToast, open, openLink, openPages, relaunch, setStore, takeStore, toast } from '@/host'
+import {
+  clearStore,
+  getStore,
+  hideToast,
+  open,
+  openLink,
+  openPages,
+  relaunch,
+  setStore,
+  takeStore,
+  toast,
+} from '@/host'
 
 /** The signed-in user as the app keeps it. */
 export interface UserInfo {

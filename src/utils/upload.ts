@@ -1,16 +1,18 @@
 import { reactive } from 'vue'
 import {
+  hideLoading,
   pickImages,
   pickVideos,
   readFile,
   RequestError,
+  showLoading,
   toast,
   toDataUrl,
   type PickedFile,
   type PickedVideo,
 } from '@/host'
 import { HandledError } from './api'
-import { useCropper } from './crop'
+import { useCropper, type CropSize } from './crop'
 import { objectStorage, type FileStore } from './objectStorage'
 
 /** A picture or a video of a form, from the moment it is picked. */
@@ -173,7 +175,20 @@ export function useMediaUpload(store = objectStorage) {
     return added
   }
 
-  return { cropComponent, chooseImage }
+  /**
+   * For forms with a single picture: gives its address, or nothing when the user changed their mind or it did not
+   * arrive. With `size` it is cut to that shape.
+   */
+  async function choosePicture(size?: CropSize) {
+    const options = { isCrop: Boolean(size), cropWidth: size?.width, cropHeight: size?.height }
+    const picked = await chooseImage({ ...options, isUpload: false })
+    if (!picked.length) return
+    showLoading('上传中')
+    await uploadResource(picked, store).finally(hideLoading)
+    return picked[0]!.onlinePath || undefined
+  }
+
+  return { cropComponent, chooseImage, choosePicture }
 }
 
 /** Reads a picture of this device as a data URL, for the forms that send it to the main server as text. */

@@ -16,3 +16,16 @@ export const isValidPassword = (text: string) => /^(?=.*[a-z])(?=.*\d)[!-~]{8,16
 
 /** Curly quotes, dashes, the ellipsis and circled numbers count as emoji too. */
 export const hasEmoji = (text: string) => /[\u2011-\u27bf\ud83c-\uf8ff]/.test(text)
+
+/** How long a text is where a Chinese character counts as two. */
+export const textWeight = (text: string) => text.length + (text.match(/[\u4e00-\u9fa5]/g)?.length ?? 0)
+
+/** The longest beginning of a text that weighs no more than `limit`. */
+export function cutToWeight(text: string, limit: number) {
+  let end = 0
+  for (let weight = 0; end < text.length; end++) {
+    weight += textWeight(text[end]!)
+    if (weight > limit) break
+  }
+  return text.slice(0, end)
+}

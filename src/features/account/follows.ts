@@ -35,7 +35,9 @@ export async function loadBadges(accounts: Account[]) {
 
 /** What `BadgeLv` shows for somebody; nothing below the first level. */
 export function badgeLook({ bound_badges_member: { status = 1, level_snapshot } }: Badge) {
-  return level_snapshot?.level ? { lv: level_snapshot.level, name: level_snapshot.name || '预备役', isActLv: status } : undefined
+  return level_snapshot?.level
+    ? { lv: level_snapshot.level, name: level_snapshot.name || '预备役', isActLv: status }
+    : undefined
 }
 
 export function followLabel({ is_fans, is_fans_to_me }: Account) {

@@ -1,0 +1,35 @@
+import { apiRequest } from '@/utils/api'
+
+/** What the server knows of the signed-in member. */
+export interface MemberInfo {
+  user_id: number
+  user_name: string
+  /** Empty when the member has none. */
+  header: string
+  info: string
+  mobile: string
+  /** 0 man, 1 woman; anything else is not told. */
+  sex: 0 | 1 | ''
+  /** Such as "1990-05-12". */
+  birthday: string
+  province_id: number
+  city_id: number
+  /** What the member's own QR code says. */
+  qrcode: string
+  /** How much is in the member's collection. */
+  follow: number
+  /** Money in fen, and farm beans. */
+  wallet?: { balance: number; balance_nd: number }
+  /** The farm membership whose badge the member wears; its level is frozen at status 0. */
+  member_user_info?: { status: number; level_snapshot: { level: number; name: string } } | null
+  member_user_id?: number
+  cooperate_status?: number
+  /** The application to settle in. */
+  cooperate?: { type: number; reject_remark: string } | null
+}
+
+/** The member's record as it is now; nothing when the server did not give it. */
+export async function loadMember() {
+  const { data } = await apiRequest<{ memberInfo?: MemberInfo } | null>('/api/memberInfo')
+  return data?.memberInfo
+}
