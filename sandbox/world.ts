@@ -1,4 +1,5 @@
 import { Hono, type HonoRequest } from 'hono'
+import { bankCards } from './bankCards.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
 import { follows } from './follows.ts'
@@ -10,11 +11,25 @@ import { people } from './people.ts'
 import { regions } from './regions.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
+import { wallet } from './wallet.ts'
 
 export type { Peer, Talk, World } from './domain.ts'
 export { signIn } from './people.ts'
 
-const domains: Domain[] = [people, regions, map, farms, goods, follows, messages, payments, uploads, tryout]
+const domains: Domain[] = [
+  people,
+  regions,
+  map,
+  farms,
+  goods,
+  follows,
+  messages,
+  payments,
+  wallet,
+  bankCards,
+  uploads,
+  tryout,
+]
 
 export function seed() {
   const world = {} as World
