@@ -1,0 +1,156 @@
+import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
+import type { CouponRecord } from './coupons'
+import type { GoodsService, ShippingMethodType, TimeWindow } from './goods'
+
+// What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
+
+/** What is bought, and how it is to come: sent alike for the price and for the order. */
+export interface Purchase {
+  goods_sku: { goods_sku_id: number; number: number; goods_service_id: number | null }[]
+  goods_order: {
+    /** Region ids, from the province down. */
+    address: number[]
+    address_detail: string
+    recipient_name: string
+    recipient_mobile: string
+    coordinate: [lng: number, lat: number] | []
+    farm_extra: {
+      farm_id: number
+      remark: string | null
+      expect_start_time: number | null
+      expect_end_time: number | null
+      shipping_method_type: ShippingMethodType | null
+    }[]
+    beans: { farm_id: number; number: number }[]
+    coupon: { coupon_user_id: number }[]
+    /** 1 the goods are delivered, 2 the buyer fetches them. */
+    expected_delivery_type?: 1 | 2
+    expect_pickup_time?: number | null
+    pickup_repository_id?: number | null
+  }
+}
+
+export interface QuoteGoods {
+  goods_id: number
+  goods_sku_id: number
+  goods_name: string
+  goods_sku_name: string
+  goods_sku_image: string
+  qty: number
+  unit_price: number
+  goods_sku_real_price: number
+  service_json?: Pick<GoodsService, 'name' | 'price'>[]
+  service_price: number
+  member_discount?: number
+  marketing?: number
+  change_price?: number
+  goods_info: {
+    max_shipping_time?: number
+    max_delivery_time?: number
+    expect_time_show?: number[]
+    config?: { date_list?: TimeWindow[] }
+    goods_service_group_id?: number
+    shipping?: { type: ShippingMethodType }
+  }
+}
+
+export interface QuoteFarm extends FarmDiscounts {
+  farm_info: { farm_id: number; name: string; header: string }
+  details: { beans: number; freight: number }
+  goods_list: QuoteGoods[]
+  shipping_details: {
+    type?: ShippingMethodType
+    total_fee: number
+    /** 1 fixed, 2 by rule. */
+    charge_type: number
+    /** 1 by pieces, 2 by metres. */
+    rule_type?: number
+    start_num?: number
+    start_fee?: number
+    extra_num?: number
+    extra_fee?: number
+    /** The varieties that the rule covers. */
+    ids?: number[]
+  }
+  for_fee_details?: string
+  farm_member_discount_details?: { level: number }
+}
+
+export interface GoodsQuote {
+  price_details: {
+    original_total_price: number
+    beans: number
+    freight: number
+    coupon: number
+    reality_price: number
+    service_price: number
+    marketing: number
+  }
+  farm_list: QuoteFarm[]
+}
+
+/** Why the server refused an order that no longer fits its quote. */
+export type Refusal =
+  | { err_type: 'DiffTmpGoodsOrderException'; err_data: { goods_price: { goods_info: ChangedGoods[] }[] } }
+  | { err_type: string; err_data: { coupon: LostCoupon }[] }
+
+export interface ChangedGoods {
+  goods_sku_image: string
+  goods_name: string
+  price_diff: { now_price: number; difference: number }
+}
+export type LostCoupon = Pick<CouponRecord, 'discount' | 'validity_start' | 'validity_end'> & { farm: { name: string } }
+
+/** What the change notice lists. */
+export type Changes = { type: 'goods'; list: ChangedGoods[] } | { type: 'coupon'; list: LostCoupon[] }
+
+export function changesOf({ err_type, err_data }: Refusal): Changes {
+  if (err_type === 'DiffTmpGoodsOrderException') {
+    const { goods_price } = err_data as { goods_price: { goods_info: ChangedGoods[] }[] }
+    return { type: 'goods', list: [...goods_price].reverse().flatMap(({ goods_info }) => goods_info) }
+  }
+  return { type: 'coupon', list: (err_data as { coupon: LostCoupon }[]).map(({ coupon }) => coupon) }
+}
+
+export const noFigures = {
+  goodsTotal: 0,
+  beansOff: 0,
+  freight: 0,
+  couponOff: 0,
+  payable: 0,
+  serviceFee: 0,
+  storeDiscount: 0,
+}
+export type QuoteFigures = typeof noFigures
+
+export const figuresOf = ({ price_details, farm_list }: GoodsQuote): QuoteFigures => ({
+  goodsTotal: price_details.original_total_price,
+  beansOff: price_details.beans,
+  freight: price_details.freight,
+  couponOff: price_details.coupon,
+  payable: price_details.reality_price,
+  serviceFee: price_details.service_price,
+  storeDiscount: sumDiscounts(farm_list, price_details.marketing),
+})
+
+/** How long these goods take: each time the longest of them, and the farm's delivery windows. */
+export function timingOf(goods: QuoteGoods[]) {
+  const infos = goods.map(({ goods_info }) => goods_info)
+  const tellArrival = infos.filter(({ expect_time_show }) => expect_time_show?.includes(2))
+  return {
+    shipping: Math.max(0, ...infos.map(({ max_shipping_time }) => max_shipping_time ?? 0)),
+    delivery: Math.max(0, ...tellArrival.map(({ max_delivery_time }) => max_delivery_time ?? 0)),
+    windows:
+      infos
+        .map(({ config }) => config?.date_list ?? [])
+        .filter(({ length }) => length)
+        .at(-1) ?? [],
+  }
+}
+
+/** Keeps typed beans within what the buyer owns and below what the goods cost; says why it changed them. */
+export function checkBeans(typed: number, owned: number, cost: number) {
+  if (typed > owned) return { beans: owned, reason: '不能超过已有农豆' }
+  if (typed > 0 && typed >= cost) return { beans: Math.max(0, cost - 1), reason: '农豆减免不能超过或等于总价' }
+  return { beans: typed }
+}
