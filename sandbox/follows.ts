@@ -42,6 +42,15 @@ function account(world: World, viewer: number | undefined, { type, object_id }: 
   return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '', is_fans, is_fans_to_me }
 }
 
+/** The farm membership whose level somebody wears beside the name; not everybody has one. */
+export const badgeOf = (user_id: number) =>
+  user_id % 3 === 2
+    ? {
+        status: user_id % 2,
+        level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '灌浆', '金穗'][user_id % 5] },
+      }
+    : undefined
+
 export const follows: Domain = {
   seed({ users, farms }) {
     const [buyer, farmer] = users.map(({ user_id }) => user_id)
@@ -89,14 +98,9 @@ export const follows: Domain = {
       unfollow(world, me.user_id, 1, Number(body.farm_id)),
     ),
     '/api/ma/farmMember/user/query/boundBadgesList': ({ body }) =>
-      (body.user_ids as number[])
-        .filter((id) => id % 3 === 0)
-        .map((user_id) => ({
-          user_id,
-          bound_badges_member: {
-            status: user_id % 2,
-            level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '灌浆', '金穗'][user_id % 5] },
-          },
-        })),
+      (body.user_ids as number[]).flatMap((user_id) => {
+        const bound_badges_member = badgeOf(user_id)
+        return bound_badges_member ? [{ user_id, bound_badges_member }] : []
+      }),
   },
 }

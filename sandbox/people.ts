@@ -1,4 +1,4 @@
-import { chance, now, picture, refuse, signedIn, type Domain, type User, type World } from './domain.ts'
+import { chance, now, picture, refuse, type Domain, type User, type World } from './domain.ts'
 
 declare module './domain.ts' {
   interface World {
@@ -153,13 +153,6 @@ export const people: Domain = {
       if (!/^1[3-9]\d{9}$/.test(body.mobile)) throw refuse(400, '手机号格式错误')
       sendSms(world, String(body.mobile), Number(body.scene))
     },
-    '/api/memberInfo': signedIn(({ world, me }) => {
-      const { password: _, openid: __, unionid: ___, ...member } = me
-      const follow = world.follows.filter(
-        ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5].includes(type),
-      ).length
-      return { memberInfo: { ...member, qrcode: String(me.user_id), follow, cooperate_status: 0 } }
-    }),
   },
 
   sockets: {

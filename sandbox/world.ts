@@ -8,6 +8,7 @@ import { map } from './map.ts'
 import { messages } from './messages.ts'
 import { payments } from './payments.ts'
 import { people } from './people.ts'
+import { profile } from './profile.ts'
 import { regions } from './regions.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
@@ -18,6 +19,7 @@ export { signIn } from './people.ts'
 
 const domains: Domain[] = [
   people,
+  profile,
   regions,
   map,
   farms,

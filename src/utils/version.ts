@@ -1,4 +1,5 @@
-import { openUrl, systemInfo } from '@/host'
+import { installChannel, openUrl, systemInfo } from '@/host'
+import { apiRequest } from './api'
 import { settings } from './settings'
 
 /** A version of the app that the server offers. */
@@ -8,6 +9,16 @@ export interface VersionInfo {
   value: string
   /** Other than 0: nobody may go on without it. */
   update: number
+}
+
+const channels = ['huawei', 'xiaomi', 'oppo', 'vivo', 'honor', 'yyb', 'google']
+
+/** The version that people get who installed the app from the same store; nothing when the server doesn't tell. */
+export async function offeredVersion(): Promise<VersionInfo | undefined> {
+  const { code, data } = await apiRequest<VersionInfo & Record<string, string>>('/api/getVersion1')
+  if (code !== 200) return
+  const channel = installChannel()
+  return channels.includes(channel) ? { ...data, version: data[channel] || '2.0.1' } : data
 }
 
 /** Versions are told apart by what follows "2.0."; without that, none is newer. */
