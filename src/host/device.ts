@@ -56,6 +56,9 @@ export const device = {
     })
   },
 
+  /** By the package on Android, by the scheme on iOS. No browser tells, so the app's own stand-ins serve. */
+  isInstalled: async (_app: string) => true,
+
   /** Opens a page of the system's settings; done when the user is back. */
   openSettings: (_page: string) =>
     alert('开启权限', '请在浏览器的网站设置中，允许本站使用位置信息，然后回到这里。', '好的'),

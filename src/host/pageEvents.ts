@@ -1,5 +1,5 @@
 import { inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
-import { toast } from './dialogs'
+import { toast, type ToastOptions } from './dialogs'
 import { topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
@@ -54,9 +54,14 @@ export function onReachBottom(run: () => void) {
   onUnmounted(() => stop())
 }
 
+interface ThenOptions extends ToastOptions {
+  /** When to go on, in ms, if not when the toast closes. */
+  after?: number
+}
 /** Says something, then goes on, unless the user has left the page meanwhile. */
-export function toastThen(message: string, go: () => unknown, options: Parameters<typeof toast>[1] = {}) {
+export function toastThen(message: string, go: () => unknown, options: ThenOptions = {}) {
   const page = topPage.value
-  toast(message, { mask: true, ...options })
-  setTimeout(() => topPage.value === page && go(), options.duration ?? 1500)
+  const { after = options.duration ?? 1500, ...look } = options
+  toast(message, { mask: true, ...look })
+  setTimeout(() => topPage.value === page && go(), after)
 }

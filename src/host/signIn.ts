@@ -1,4 +1,5 @@
 import { DeviceError } from './device'
+import { ownNumber } from './standIns/owner'
 import { showStandIn } from './standIns/show'
 
 // Without a phone's own services, whoever signs in is told by their mobile number: it is the code.
@@ -15,6 +16,13 @@ const askOwner = (question: object) =>
 /** A code with which the server learns from WeChat who the user is; fails when they refuse. */
 export const signInWithWeChat = () =>
   askOwner({ title: '微信登录', question: '禾川汇想使用你的微信账号登录', agree: '允许' })
+
+/** The same code without a question, as mini programs get it; fails when nobody uses WeChat here yet. */
+export async function weChatCode() {
+  const number = ownNumber()
+  if (!number) throw new DeviceError('login:fail')
+  return number
+}
 
 /** The mobile number bound to the user's WeChat account, encrypted for the server. */
 export const askPhoneNumber = () =>

@@ -1,8 +1,8 @@
 import { alert } from './dialogs'
-import { DeviceError } from './device'
+import { device, DeviceError } from './device'
 import { request } from './network'
 import { showStandIn } from './standIns/show'
-import { hostSettings } from './system'
+import { hostSettings, systemInfo } from './system'
 
 /** What the server signs for a payment in the app. */
 export interface WeChatPayParams {
@@ -66,7 +66,11 @@ export async function shareToChat(card: MiniProgramCard) {
   return { errMsg: 'share:ok' }
 }
 
-export const isWeChatInstalled = async () => true
+export const isWeChatInstalled = () =>
+  device.isInstalled(systemInfo().platform === 'android' ? 'com.tencent.mm' : 'weixin://')
 
-export const launchMiniProgram = (program: { id: string; path: string; type: 0 }) =>
-  alert('打开微信小程序（模拟）', program.path)
+/** Type 0 is the released version. */
+export async function launchMiniProgram(program: { id: string; path: string; type: 0 }) {
+  if (!(await isWeChatInstalled())) throw new DeviceError('未找到微信分享服务')
+  await alert('打开微信小程序（模拟）', program.path)
+}
