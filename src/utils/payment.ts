@@ -1,4 +1,4 @@
-import { getStore, pay, type WeChatPayParams } from '@/host'
+import { getStore, pay, type PaySignParams, type WeChatPayParams } from '@/host'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {
@@ -18,9 +18,16 @@ export function buildPayInfo(pay_type: PayInfo['pay_type'] = 'WeChat', trade_typ
   return { pay_type, pay_params }
 }
 
-/** Pays with what the server has signed: 1 when paid, 2 when that failed or the user cancelled. */
-export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }: WeChatPayParams) =>
-  pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }).then(
+const outcome = (payment: Promise<void>) =>
+  payment.then(
     () => 1 as const,
     () => 2 as const,
   )
+
+/** Pays with what the server has signed: 1 when paid, 2 when that failed or the user cancelled. */
+export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }: WeChatPayParams) =>
+  outcome(pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }))
+
+/** The same with what the server signs in the form of web pages. */
+export const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
+  outcome(pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))

@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import { onReachBottom } from '@/host'
+import { apiRequest } from '@/utils/api'
+import { plainYuan } from '@/utils/money'
+import { usePager, type PageRequest } from '@/utils/pager'
+import { loadMember } from '../member'
+
+/** Beans to buy, and their price in fen. */
+export interface RechargePlan {
+  plan_id: number
+  beans: number
+  amount: number
+}
+
+/** A row of the wallet's history: in fen, or in beans. */
+export interface WalletChange {
+  title: string
+  change_numer: number
+  /** What was in the wallet afterwards. */
+  after: number
+  create_time: number
+}
+
+const money = 1
+const beans = 2
+
+async function loadList<Row>(path: `/${string}`, request?: object) {
+  const { code, data } = await apiRequest<{ list: Row[] }>(path, request)
+  return code === 200 ? data.list : undefined
+}
+
+/** What a page of the wallet shows: what is in it, the plans, and the history, which loads it all anew when it starts anew. */
+function useWallet(change_type: typeof money | typeof beans, page_size: number) {
+  const wallet = ref({ balance: 0, balance_nd: 0 })
+  const plans = ref<RechargePlan[]>([])
+
+  async function loadWallet() {
+    wallet.value = (await loadMember())?.wallet ?? wallet.value
+  }
+  async function loadPlans() {
+    plans.value = (await loadList<RechargePlan>('/api/planList')) ?? []
+  }
+  const history = usePager(page_size, (page: PageRequest) => {
+    if (!page.current_page) loadWallet()
+    if (!plans.value.length) loadPlans()
+    return loadList<WalletChange>('/api/walletList', { ...page, change_type })
+  })
+  history.loadMore()
+  onReachBottom(history.loadMore)
+
+  return { wallet, plans, history }
+}
+export const useMoney = () => useWallet(money, 30)
+export const useBeans = () => useWallet(beans, 10)
+
+/** 1234567 beans are "1,234,567", but 1234 stay "1234". */
+export function formatBeanCount(count: number | string = 0) {
+  const text = String(count)
+  return text.length > 4 ? text.replace(/\B(?=(\d{3})+$)/g, ',') : text
+}
+
+export const signedBeans = (change: number) => (change >= 0 ? `+${Number(change)}` : String(change))
+export const signedYuan = (fen: number) => (fen < 0 ? '' : '+') + plainYuan(fen)
