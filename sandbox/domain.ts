@@ -20,6 +20,7 @@ export interface User {
 
 /** All that the services know. Every domain adds its own records: `declare module './domain.ts' { interface World { … } }`. */
 export interface World {
+  lastId: number
   users: User[]
   /** Who is signed in with which token. */
   tokens: Map<string, User>
@@ -93,6 +94,9 @@ export function onePage<Row>(
   const start = Number(current_page) * Number(page_size)
   return rows.slice(start, start + Number(page_size))
 }
+
+/** An id that nothing else in this world has. */
+export const newId = (world: World) => ++world.lastId
 
 export const day = 86_400
 /** In seconds, as the services count time. */

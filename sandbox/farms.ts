@@ -1,3 +1,4 @@
+import type { FreightRule, ShippingMethod } from './delivery.ts'
 import { find, onePage, picture, type Domain, type World } from './domain.ts'
 import { followersOf, isFollowed } from './follows.ts'
 import { distance, type Point } from './places.ts'
@@ -33,6 +34,7 @@ export interface Farm {
   /** When the farm itself brings goods, and how far, in metres. */
   delivery_times: TimeWindow[]
   delivery_distance: number
+  freight: Record<ShippingMethod, FreightRule>
 }
 
 export interface PickupPoint {
@@ -61,6 +63,22 @@ const farmTable = `
 燕山蜂场|🍯|1028|110113|40.2250 116.5402|赵全营镇北郎中村||荆条花开了才摇蜜
 元通酱园|🌶️|1021|510184|30.7421 103.6302|元通镇双凤街|会员|三代人守着一百口老缸
 春苗农具种子店|🌱|1038|510184|30.6318 103.6699|崇阳街道蜀州北路|自提|怎么种，来问老吕`
+
+const fixedFee = (fee: number): FreightRule => {
+  return { charge_type: 1, rule_type: 1, start_num: 0, start_fee: fee, extra_num: 0, extra_fee: 0 }
+}
+const pieces = (start_num: number, start_fee: number, extra_fee: number): FreightRule => {
+  return { charge_type: 2, rule_type: 1, start_num, start_fee, extra_num: 1, extra_fee }
+}
+const byPost = [pieces(2, 800, 200), fixedFee(600), pieces(3, 1000, 150)]
+const byFarm: FreightRule = {
+  charge_type: 2,
+  rule_type: 2,
+  start_num: 10_000,
+  start_fee: 500,
+  extra_num: 5000,
+  extra_fee: 200,
+}
 
 function seedFarm(line: string, i: number): Farm {
   const [name, sign, owner, district, position, village, offers, tips] = line.split('|')
@@ -113,6 +131,7 @@ function seedFarm(line: string, i: number): Farm {
       ['15:00', '18:30'],
     ],
     delivery_distance: 30_000,
+    freight: { 1: byPost[i % byPost.length], 3: byFarm },
   }
 }
 

@@ -1,5 +1,7 @@
-import { day, find, now, onePage, picture, type Domain, type User, type World } from './domain.ts'
-import { isFollowed } from './follows.ts'
+import { commonMethods, freightText } from './delivery.ts'
+import { day, find, now, onePage, picture, signedIn, type Domain, type User, type World } from './domain.ts'
+import { follow, isFollowed, unfollow } from './follows.ts'
+import type { Farm } from './farms.ts'
 import { kinds, seedGoods } from './goodsSeed.ts'
 import { regionName } from './regions.ts'
 
@@ -8,6 +10,7 @@ declare module './domain.ts' {
     categories: Category[]
     goods: Goods[]
     skus: Sku[]
+    serviceGroups: ServiceGroup[]
   }
 }
 
@@ -39,6 +42,21 @@ export interface Goods {
   /** Sold so far. */
   sale: number
   is_free_freight: boolean
+  /** What else can be had with the goods; 0 for nothing. */
+  goods_service_group_id: number
+}
+
+export interface ServiceGroup {
+  goods_service_group_id: number
+  goods_service: GoodsService[]
+}
+
+/** Something done to the goods before they leave, once for each line of an order. */
+export interface GoodsService {
+  service_id: number
+  name: string
+  /** Fen; 0 is free. */
+  price: number
 }
 
 /** What is really bought: a size or packing, with its stock. Prices are fen; 0 means that there is no such price. */
@@ -58,6 +76,15 @@ export interface Sku {
 export const skusOf = (world: World, goods_id: number) =>
   world.skus.filter((sku) => sku.goods_id === goods_id && !sku.deleted_status)
 
+export const servicesOf = (
+  { serviceGroups }: World,
+  { goods_service_group_id: id }: Pick<Goods, 'goods_service_group_id'>,
+) => serviceGroups.find((group) => group.goods_service_group_id === id)?.goods_service ?? []
+
+/** When the farm brings such goods itself. */
+export const deliveryTimes = (farm: Farm, { shipping_methods }: Goods) =>
+  shipping_methods.includes(3) ? farm.delivery_times : []
+
 const rightNames = ['', '提供发票', '品质保证', '七天无理由']
 
 /** The lowest of some prices, where 0 means that there is none. */
@@ -66,15 +93,43 @@ function lowest(prices: number[]) {
   return set.length ? Math.min(...set) : 0
 }
 
+const categoryOf = ({ categories }: World, { goods_cate_id }: Pick<Goods, 'goods_cate_id'>) => ({
+  name: categories.find(({ cate_id }) => cate_id === goods_cate_id)?.name,
+})
+const rightsText = ({ rights }: Pick<Goods, 'rights'>) => rights.map((right) => rightNames[right]).join(',')
+
+/** The goods as a line of the cart carries them. */
+export const goodsCard = (world: World, { info: _, ...goods }: Goods) => ({
+  ...goods,
+  goods_cate: categoryOf(world, goods),
+  rights_text: rightsText(goods),
+  goods_service_group: { goods_service: servicesOf(world, goods) },
+})
+
+/** What the seller tells about the goods; some are only made when they are ordered. */
+function dataSheet({ max_shipping_time }: Goods) {
+  const date = (title: string, time: number) => ({ title, value: String(time), form_type: 'date_time' })
+  const days = (title: string, count: number) => ({ title, value: String(count), form_type: 'input' })
+  if (max_shipping_time < day) return [date('采收日期', now() - day), days('保质期', 5)]
+  return [
+    { title: '采收季节', value: `${now() - 120 * day},${now() - 60 * day}`, form_type: 'between' },
+    days('生产方式', 1),
+    date('生产日期', now()),
+    days('保质期', 180),
+  ]
+}
+
 /** The goods as every list and page shows them. */
 export function goodsRecord(world: World, goods: Goods, me?: User) {
   const goods_sku = skusOf(world, goods.goods_id)
   const farm = find(world.farms, 'farm_id', goods.farm_id)
   const cheapest = [...goods_sku].sort((one, other) => one.real_price - other.real_price)[0]
+  const delivery_type = goods.shipping_methods.includes(1) ? 1 : 3
   const scenes = [1, 2].map((n) => `/images/scene/goods-${goods.goods_id}-${n}.svg`)
   return {
     ...goods,
-    goods_cate: { name: world.categories.find(({ cate_id }) => cate_id === goods.goods_cate_id)?.name },
+    info: goods.goods_id % 3 ? goods.info : '', // then the shorter text and the pictures show
+    goods_cate: categoryOf(world, goods),
     goods_sku,
     real_price: cheapest?.real_price ?? 0,
     goods_sku_min_real_price: cheapest?.real_price ?? 0,
@@ -83,23 +138,20 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
     marketing_real_price: lowest(goods_sku.map((sku) => sku.marketing_real_price)),
     is_goods_collect: isFollowed(world, me?.user_id, 5, goods.goods_id),
     farm: { farm_id: farm.farm_id, name: farm.name, header: farm.header, tips: farm.tips },
-    rights_text: goods.rights.map((right) => rightNames[right]).join(','),
+    rights_text: rightsText(goods),
     goods_detail: {
       images: [goods.header, ...scenes],
       info_images: scenes,
       info_string: goods.info,
-      info_data: [
-        { title: '采收日期', value: String(now() - 2 * day), form_type: 'date_time' },
-        { title: '保质期', value: goods.max_shipping_time > 40_000 ? '180' : '5', form_type: 'input' },
-      ],
-      contrast: '',
+      info_data: dataSheet(goods),
+      contrast: goods.goods_id % 7 ? '' : scenes[1],
     },
-    delivery_type: goods.shipping_methods.includes(1) ? 1 : 3,
+    delivery_type,
     expect_time_show: [1, 2],
-    farm_delivery_config: { date_list: farm.delivery_times },
+    farm_delivery_config: { date_list: deliveryTimes(farm, goods) },
     goods_delivery_rules: { max_distance: farm.delivery_distance },
-    shipping_desc: goods.is_free_freight ? '包邮' : '满99元包邮，不满收运费8元',
-    repository_type: 1,
+    shipping_desc: goods.is_free_freight ? '包邮' : freightText(farm.freight[delivery_type]),
+    repository_type: goods.goods_cate_id === 1 ? 2 : 1,
     goods_repository: [{ address_text: regionName(farm.province_id) + regionName(farm.district_id) }],
     production_region: 1,
     production_address_text: [farm.province_id, farm.city_id, farm.district_id].map(regionName).join('-'),
@@ -157,6 +209,16 @@ export const goods: Domain = {
     '/api/ma/goods/goodsDetail': ({ world, me, body }) =>
       goodsRecord(world, find(world.goods, 'goods_id', body.goods_id), me),
     '/api/ma/goods/goodsSkuList': ({ world, body }) => skusOf(world, Number(body.goods_id)),
+    '/api/ma/goods/goodsServices/:goods': ({ world, params }) => ({
+      items: servicesOf(world, find(world.goods, 'goods_id', params.goods)),
+    }),
+    '/api/ma/goods/user/collectGoods': signedIn(({ world, me, body }) => {
+      const { goods_id } = find(world.goods, 'goods_id', body.goods_id)
+      const isKept = isFollowed(world, me.user_id, 5, goods_id)
+      const change = isKept ? unfollow : follow
+      change(world, me.user_id, 5, goods_id)
+      return { msg: isKept ? '已取消收藏' : '收藏成功' }
+    }),
 
     '/api/ma/goods/getShippingMethodTypes': ({ world, body }) =>
       goodsOf(world, body.goods_ids).map(({ goods_id, shipping_methods }) => ({
@@ -168,11 +230,12 @@ export const goods: Domain = {
       const wanted = goodsOf(world, [...new Set((body.goods_ids as unknown[]).map(String))])
       return [...new Set(wanted.map(({ farm_id }) => farm_id))].map((farm_id) => {
         const group = wanted.filter((goods) => goods.farm_id === farm_id)
+        const farm = find(world.farms, 'farm_id', farm_id)
         const goingBy = (type: number) => group.filter(({ shipping_methods }) => shipping_methods.includes(type))
         return {
           farm_id,
-          name: find(world.farms, 'farm_id', farm_id).name,
-          intersection_shipping_types: [3, 1].filter((type) => goingBy(type).length === group.length),
+          name: farm.name,
+          intersection_shipping_types: commonMethods(farm, group),
           shipping_type_groups: [3, 1]
             .map((shipping_type) => ({
               shipping_type,

@@ -11,17 +11,19 @@ interface Kind {
   shipping_methods: number[]
   /** Hours until they leave, and on their way. */
   hours: [shipping: number, delivery: number]
+  /** What can be had with them, and its price in fen. */
+  services?: [name: string, price: number][]
 }
 
 // prettier-ignore
 export const kinds: Kind[] = [
-  { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', shipping_methods: [3, 1], hours: [24, 48] },
+  { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', shipping_methods: [3, 1], hours: [24, 48], services: [['真空小包装', 300], ['现磨成粉', 0]] },
   { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱，请放冰箱冷藏，三天内吃完最好。', shipping_methods: [3, 1], hours: [6, 4] },
   { cate_id: 3, name: '时令水果', sign: '🍎', tags: ['树上熟', '坏果包赔'], text: '在树上长熟了才摘，个头有大有小，味道都一样甜。', shipping_methods: [3, 1], hours: [12, 24] },
-  { cate_id: 4, name: '禽蛋肉类', sign: '🥚', tags: ['散养', '冷链'], text: '散养在林子里，吃玉米和青草长大，冷链送到家。', shipping_methods: [3, 1], hours: [12, 24] },
-  { cate_id: 5, name: '水产河鲜', sign: '🐟', tags: ['活水养殖', '现捞现杀'], text: '下单当天捕捞，处理干净后加冰送到。', shipping_methods: [3], hours: [6, 2] },
+  { cate_id: 4, name: '禽蛋肉类', sign: '🥚', tags: ['散养', '冷链'], text: '散养在林子里，吃玉米和青草长大，冷链送到家。', shipping_methods: [3, 1], hours: [12, 24], services: [['剁块分装', 0], ['加冰袋保温箱', 500]] },
+  { cate_id: 5, name: '水产河鲜', sign: '🐟', tags: ['活水养殖', '现捞现杀'], text: '下单当天捕捞，处理干净后加冰送到。', shipping_methods: [3], hours: [6, 2], services: [['宰杀处理', 0], ['去骨切片', 500], ['加氧活鲜运输', 800]] },
   { cate_id: 6, name: '山货干货', sign: '🍄', tags: ['手工挑选', '无硫'], text: '晒足太阳，不熏硫磺，泡发后香味足。', shipping_methods: [1], hours: [24, 72] },
-  { cate_id: 7, name: '茶饮蜂蜜', sign: '🍯', tags: ['头采', '农家自酿'], text: '一年只有一季，数量不多，卖完要等明年。', shipping_methods: [1], hours: [24, 48] },
+  { cate_id: 7, name: '茶饮蜂蜜', sign: '🍯', tags: ['头采', '农家自酿'], text: '一年只有一季，数量不多，卖完要等明年。', shipping_methods: [1], hours: [24, 48], services: [['礼盒包装', 1200], ['手写贺卡', 0]] },
   { cate_id: 8, name: '酱菜腌腊', sign: '🌶️', tags: ['老手艺', '下饭'], text: '按老方子做，坛子里慢慢等够日子。', shipping_methods: [1], hours: [24, 48] },
   { cate_id: 10, name: '农具种苗', sign: '🌱', tags: ['包教种', '阳台可种'], text: '附一张种植说明，不会种可以直接问我们。', shipping_methods: [1], hours: [24, 48] },
 ]
@@ -114,6 +116,8 @@ const goodsTable = `
 const takenDown = ['车厘子', '蓝莓果干']
 const soldOut = ['稻田大闸蟹', '初生蛋', '明前老川茶']
 
+const serviceGroup = (cate_id: number) => 500 + cate_id
+
 /** The goods on offer, with some of them sold out, taken down, cheaper for members or on promotion. */
 export function seedGoods({ farms }: World) {
   const luck = chance('goods')
@@ -125,7 +129,7 @@ export function seedGoods({ farms }: World) {
     .split('\n')
     .map((line, i): Goods => {
       const [[farm, cate, sign, name], ...packings] = line.split(', ').map((part) => part.split(' '))
-      const { tags, text, shipping_methods, hours } = kinds.find(({ cate_id }) => cate_id === Number(cate))!
+      const { tags, text, shipping_methods, hours, services } = kinds.find(({ cate_id }) => cate_id === Number(cate))!
       const { farm_id, has_members } = find(farms, 'farm_id', farm)
       const goods_id = 3001 + i
       const promotion = luck(4) === 0 ? [5, 12][luck(2)] : 0
@@ -161,7 +165,13 @@ export function seedGoods({ farms }: World) {
         max_delivery_time: hours[1] * 3600,
         sale: luck(3000),
         is_free_freight: luck(3) === 0,
+        goods_service_group_id: services ? serviceGroup(Number(cate)) : 0,
       }
     })
-  return { goods, skus }
+
+  const serviceGroups = kinds.map(({ cate_id, services = [] }) => ({
+    goods_service_group_id: serviceGroup(cate_id),
+    goods_service: services.map(([name, price], i) => ({ service_id: serviceGroup(cate_id) * 10 + i, name, price })),
+  }))
+  return { goods, skus, serviceGroups }
 }

@@ -42,7 +42,8 @@ export function regionsIn(parent_id: number): Region[] {
 }
 
 const byId = new Map(allRegions.map((region) => [region.id, region]))
-export const regionName = (id: number) => byId.get(id)?.name ?? ''
+export const regionName = (id: number) =>
+  (byId.get(id) ?? regionsIn(Math.floor(id / 1000)).find((street) => street.id === id))?.name ?? ''
 
 export const regions: Domain = {
   services: {

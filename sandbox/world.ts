@@ -1,14 +1,19 @@
 import { Hono, type HonoRequest } from 'hono'
+import { addresses } from './addresses.ts'
 import { bankCards } from './bankCards.ts'
+import { cart } from './cart.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
 import { follows } from './follows.ts'
 import { goods } from './goods.ts'
 import { map } from './map.ts'
+import { members } from './members.ts'
 import { messages } from './messages.ts'
+import { orders } from './orders.ts'
 import { payments } from './payments.ts'
 import { people } from './people.ts'
 import { profile } from './profile.ts'
+import { quotes } from './quotes.ts'
 import { regions } from './regions.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
@@ -28,13 +33,18 @@ const domains: Domain[] = [
   messages,
   payments,
   wallet,
+  members,
+  addresses,
+  cart,
+  quotes,
+  orders,
   bankCards,
   uploads,
   tryout,
 ]
 
 export function seed() {
-  const world = {} as World
+  const world = { lastId: 900_000 } as World
   for (const domain of domains) Object.assign(world, domain.seed?.(world))
   return world
 }
