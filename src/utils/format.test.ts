@@ -6,6 +6,7 @@ import {
   formatDateTime,
   formatDateTimeShort,
   formatMonthDay,
+  formatVideoDuration,
   formatViewCount,
   splitNumber,
   stripHtml,
@@ -54,6 +55,13 @@ it.each([
   expect(formatViewCount(count)).toBe(views)
   expect(formatContentCount(count)).toBe(content)
 })
+
+it.each([
+  [5, '00:05'],
+  ['65', '01:05'],
+  [3725, '62:05'],
+  [undefined, '00:00'],
+])('tells the video length %j as "%s"', (seconds, text) => expect(formatVideoDuration(seconds)).toBe(text))
 
 it('leaves only the words of rich text', () => {
   expect(stripHtml('<p class="a">a<br/>b&nbsp;\r\nc</p> 1 < 2 &amp; 3')).toBe('abc 1 < 2 &amp; 3')

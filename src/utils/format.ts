@@ -55,6 +55,12 @@ export function formatContentCount(count?: number | null, decimals = 2) {
   return count < 1000 || count >= 10000 ? formatViewCount(count, decimals) : `${(count / 1000).toFixed(1)}k`
 }
 
+/** The length of a video: 65 is "01:05". Hours count as minutes. */
+export function formatVideoDuration(seconds?: number | string | null) {
+  const whole = Math.floor(Number(seconds) || 0)
+  return `${padTwo(Math.floor(whole / 60))}:${padTwo(whole % 60)}`
+}
+
 /** A server's rich text as one line of plain text. */
 export const stripHtml = (html?: string | null) => (html ?? '').replace(/<\/?[^>]+>|&nbsp;|[\r\n]/g, '')
 

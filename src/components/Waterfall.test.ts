@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest'
+import { h, reactive } from 'vue'
+import { mount } from '@/testing/mount'
+import Waterfall from './Waterfall.vue'
+
+interface Card {
+  id: number
+  height: number
+}
+
+/** A waterfall in a screen of 600 px, with cards of the given heights. */
+function show(cards: Card[]) {
+  const Screen = {
+    render: () =>
+      h('div', { style: 'height: 600px; overflow: auto', class: 'screen' }, [
+        h(
+          Waterfall<Card>,
+          { items: cards, itemKey: ({ id }: Card) => id },
+          {
+            default: ({ item }: { item: Card }) =>
+              h('p', { style: `height: ${item.height}px`, 'data-id': item.id }, String(item.id)),
+          },
+        ),
+      ]),
+  }
+  mount(Screen)
+  return document.querySelector<HTMLElement>('.screen')!
+}
+
+const cards = () => [...document.querySelectorAll<HTMLElement>('[data-id]')]
+const isVisible = (card: HTMLElement) => getComputedStyle(card).visibility === 'visible'
+/** The ids of the drawn cards, column by column, from the top. */
+function columns() {
+  const sides = new Map<number, [top: number, id: number][]>()
+  for (const card of cards().filter(isVisible)) {
+    const { left, top } = card.getBoundingClientRect()
+    sides.set(left, [...(sides.get(left) ?? []), [top, Number(card.dataset.id)]])
+  }
+  return [...sides].sort(([a], [b]) => a - b).map(([, side]) => side.sort(([a], [b]) => a - b).map(([, id]) => id))
+}
+
+it('puts each card under the shorter column, and lets it stay there when another grows or goes', async () => {
+  const list = reactive([300, 100, 100, 150, 100].map((height, i) => ({ id: i + 1, height })))
+  show(list)
+  await expect.poll(columns).toEqual([
+    [1, 5],
+    [2, 3, 4],
+  ])
+  list[1]!.height = 400
+  await expect.poll(() => cards()[2]!.getBoundingClientRect().top).toBeGreaterThan(400)
+  expect(columns()).toEqual([
+    [1, 5],
+    [2, 3, 4],
+  ])
+  list.splice(2, 1)
+  await expect.poll(columns).toEqual([
+    [1, 5],
+    [2, 4],
+  ])
+  list.push({ id: 6, height: 50 })
+  await expect.poll(columns).toEqual([
+    [1, 5, 6],
+    [2, 4],
+  ])
+})
+
+it('draws only what is near the screen, however long the list is and wherever it is scrolled to', async () => {
+  const screen = show(Array.from({ length: 1000 }, (_, id) => ({ id, height: 150 + ((id * 37) % 100) })))
+  const isFilled = () => {
+    const { top, bottom } = screen.getBoundingClientRect()
+    const seen = cards().filter((card) => {
+      const place = card.getBoundingClientRect()
+      return isVisible(card) && place.top < bottom && place.bottom > top
+    })
+    return seen.length >= 4 && cards().length < 60
+  }
+  await expect.poll(isFilled).toBe(true)
+  for (const part of [0.5, 1, 0.2, 0]) {
+    screen.scrollTop = screen.scrollHeight * part
+    await expect.poll(isFilled).toBe(true)
+  }
+  expect(columns()[0]![0]).toBe(0)
+})
