@@ -46,6 +46,11 @@ export interface Recipient {
   address_detail: string
 }
 
+const ordersOf = (world: World, me: User) => world.orders.filter(({ user_id }) => user_id === me.user_id)
+
+export const findOrder = (world: World, me: User, group_id: unknown) =>
+  find(ordersOf(world, me), 'group_id', group_id, '订单不存在或已删除')
+
 function readRecipient(order: any): Recipient {
   const region_ids = (order.address ?? []).map(Number)
   const { recipient_name, recipient_mobile, address_detail } = order

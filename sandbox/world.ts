@@ -15,6 +15,7 @@ import { people } from './people.ts'
 import { profile } from './profile.ts'
 import { quotes } from './quotes.ts'
 import { regions } from './regions.ts'
+import { reviews } from './reviews.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
 import { wallet } from './wallet.ts'
@@ -38,6 +39,7 @@ const domains: Domain[] = [
   cart,
   quotes,
   orders,
+  reviews,
   bankCards,
   uploads,
   tryout,
