@@ -80,6 +80,21 @@ const byFarm: FreightRule = {
   extra_fee: 200,
 }
 
+/** Where goods can be fetched besides the farm; one farm uses them all. */
+const stations = [
+  ['便民驿站', '农贸市场南门'],
+  ['城区自提柜', '客运中心对面'],
+  ['人民医院门店', '永康路口'],
+  ['实验小学门店', '文庙街88号'],
+  ['花园小区驿站', '锦绣花园东门'],
+  ['老城供销社', '十字街口'],
+  ['体育馆自提柜', '体育馆西侧'],
+  ['图书馆自提柜', '图书馆一楼'],
+  ['政务中心驿站', '政务中心停车场旁'],
+  ['火车站驿站', '出站口右手边'],
+  ['工业园门店', '园区食堂楼下'],
+]
+
 function seedFarm(line: string, i: number): Farm {
   const [name, sign, owner, district, position, village, offers, tips] = line.split('|')
   const [lat, lng] = position.split(' ').map(Number)
@@ -122,8 +137,9 @@ function seedFarm(line: string, i: number): Farm {
     pickup_points: is_self_pickup
       ? [
           point(1, `${name}门口`, village, 0),
-          point(2, `${regionName(district_id)}便民驿站`, '农贸市场南门', 0.021),
-          point(3, '城区自提柜', '客运中心对面', 0.063),
+          ...stations
+            .slice(0, farm_id === 202 ? 11 : 2)
+            .map(([title, address], n) => point(2 + n, regionName(district_id) + title, address, 0.017 * (n + 1))),
         ]
       : [],
     delivery_times: [

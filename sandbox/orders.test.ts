@@ -9,6 +9,7 @@ function shopper() {
     world.skus.find((sku) => sku.goods_sku_id === goods_sku_id)!.stock > 0
   const lines = world.cart.filter((line) => line.user_id === me.user_id && inStock(line))
   const home = world.addresses[0]
+  const coupon = world.couponUsers.find(({ user_id }) => user_id === me.user_id)!
 
   const purchase = (more: object = {}) => ({
     goods_sku: lines.map(({ goods_sku_id, qty, goods_service_id }) => ({
@@ -24,7 +25,7 @@ function shopper() {
       coordinate: home.coordinate,
       farm_extra: [],
       beans: [{ farm_id: 201, number: 100 }],
-      coupon: [],
+      coupon: [{ coupon_user_id: coupon.coupon_user_id }],
       ...more,
     },
   })
@@ -38,22 +39,25 @@ function shopper() {
     return ask('/api/ma/goodsOrder/createGoodsOrder', body)
   }
   /** All that an order may change. */
-  const state = () => JSON.stringify([me.wallet, world.cart, world.skus, world.orders, world.payments])
-  return { ...sandbox, lines, quote, order, state }
+  const state = () =>
+    JSON.stringify([me.wallet, world.cart, world.skus, world.orders, world.payments, world.couponUsers])
+  return { ...sandbox, lines, coupon, quote, order, state }
 }
 
 it('makes one order for each farm from a quote, once, and takes what the quote said', async () => {
-  const { world, me, lines, quote, order, state } = shopper()
+  const { world, me, lines, coupon: held, quote, order, state } = shopper()
   const stock = () => lines.map((line) => world.skus.find((sku) => sku.goods_sku_id === line.goods_sku_id)!.stock)
   const before = { ...me.wallet, stock: stock() }
   const { data, trace_id } = await quote()
   const { original_total_price, marketing, coupon, beans, service_price, freight, reality_price } = data.price_details
+  expect([coupon, beans]).toEqual([1500, 100])
   expect(reality_price).toBe(original_total_price - marketing - coupon - beans + service_price + freight)
 
   expect(await order(trace_id)).toMatchObject({ code: 200 })
   expect(me.wallet).toEqual({ balance: before.balance - reality_price, balance_nd: before.balance_nd - 100 })
   expect(stock()).toEqual(before.stock.map((count, i) => count - lines[i].qty))
   expect(world.cart).toHaveLength(1)
+  expect(held.status).toBe(2)
   const made = world.orders.slice(-3)
   expect(made.map(({ farm_id, status }) => [farm_id, status])).toEqual([
     [206, 1],
@@ -67,8 +71,8 @@ it('makes one order for each farm from a quote, once, and takes what the quote s
   expect(state()).toBe(after)
 })
 
-it('names the goods whose price has changed since the quote, and orders nothing', async () => {
-  const { world, lines, quote, order, state } = shopper()
+it('names what has changed since the quote, prices or coupons, and orders nothing', async () => {
+  const { world, lines, coupon, quote, order, state } = shopper()
   const { trace_id } = await quote()
   const sku = world.skus.find(({ goods_sku_id }) => goods_sku_id === lines[0].goods_sku_id)!
   sku.real_price += 120
@@ -80,6 +84,15 @@ it('names the goods whose price has changed since the quote, and orders nothing'
     { goods_info: [{ price_diff: { now_price: sku.real_price, difference: 120 } }] },
   ])
   expect(state()).toBe(before)
+
+  sku.real_price -= 120
+  const issued = world.coupons.find(({ coupon_id }) => coupon_id === coupon.coupon_id)!
+  issued.is_withdrawn = true
+  expect(await order(trace_id)).toMatchObject({
+    code: 403,
+    err_content: { err_data: [{ coupon: { discount: 1500, farm: { name: '崇禾生态农场' } } }] },
+  })
+  expect(await quote()).toMatchObject({ code: 400 })
 })
 
 it('orders nothing else than was quoted, nothing from a refused quote and nothing that the wallet can’t pay', async () => {

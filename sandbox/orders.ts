@@ -1,5 +1,6 @@
 import { addBills, type Bill } from './bill.ts'
 import { takeFromCart } from './cart.ts'
+import { holdingRecord, type CouponUser } from './coupons.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type User, type World } from './domain.ts'
 import { prepay } from './payments.ts'
 import { priceShares, type Quote, type Share } from './quotes.ts'
@@ -27,6 +28,7 @@ export interface Order {
   /** What was bought, and how it comes. */
   farm: Omit<Share['farm'], 'goods_list'> & { goods_list: OrderItem[] }
   remark: string
+  coupon?: CouponUser
   recipient: Recipient
   /** Where and when the buyer fetches the goods. */
   pickup?: { repository_id: number; expect_pickup_time: number }
@@ -68,8 +70,8 @@ function readPickup({ farms }: World, shares: Share[], order: any): Order['picku
   return { repository_id, expect_pickup_time }
 }
 
-/** Refuses an order whose goods cost something else by now than in its quote. */
-function checkPrices({ shares: quoted }: Quote, shares: Share[]) {
+/** Refuses an order when its prices or coupons are no longer those of its quote. */
+function checkQuote(world: World, { shares: quoted }: Quote, shares: Share[]) {
   const goods_price = shares.map(({ farm }, i) => ({
     goods_info: farm.goods_list.flatMap(({ goods_sku_image, goods_name, unit_price }, line) => {
       const difference = unit_price - (quoted[i]?.farm.goods_list[line]?.unit_price ?? unit_price)
@@ -79,13 +81,22 @@ function checkPrices({ shares: quoted }: Quote, shares: Share[]) {
   const changed = goods_price.filter(({ goods_info }) => goods_info.length)
   const err_content = { err_type: 'DiffTmpGoodsOrderException', err_data: { goods_price: changed } }
   if (changed.length) throw refuse(403, '商品价格已变动', { err_content })
+
+  const lost = shares.flatMap(({ coupon, objection }) => (coupon && objection ? holdingRecord(world, coupon) : []))
+  if (lost.length)
+    throw refuse(403, '优惠券已失效', { err_content: { err_type: 'InvalidCouponException', err_data: lost } })
   if (total(shares) !== total(quoted)) throw refuse(400, '订单内容已变化，请重新确认金额')
 }
 
 const total = (shares: Share[]) => addBills(shares.map(({ bill }) => bill)).reality_price
 
 /** Makes the order of one farm, which holds its goods back until it is paid or cancelled. */
-function makeOrder(world: World, me: User, { bill, farm, remark }: Share, terms: Pick<Order, 'recipient' | 'pickup'>) {
+function makeOrder(
+  world: World,
+  me: User,
+  { bill, farm, remark, coupon }: Share,
+  terms: Pick<Order, 'recipient' | 'pickup'>,
+) {
   const order_id = newId(world)
   const order: Order = {
     order_id,
@@ -98,12 +109,14 @@ function makeOrder(world: World, me: User, { bill, farm, remark }: Share, terms:
     bill,
     farm: { ...farm, goods_list: farm.goods_list.map((line) => ({ item_id: newId(world), ...line })) },
     remark,
+    coupon,
     ...terms,
     create_time: now(),
     expired_time: now() + 900,
     pay_time: 0,
   }
   for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock -= qty
+  if (coupon) coupon.status = 2
   world.orders.push(order)
   return order
 }
@@ -131,7 +144,7 @@ export const orders: Domain = {
       if (quote?.user_id !== me.user_id) throw refuse(400, '请重新确认订单')
       if (quote.isOrdered) throw refuse(400, '订单已经提交，请在订单列表里查看')
       const shares = priceShares(world, me, body)
-      checkPrices(quote, shares)
+      checkQuote(world, quote, shares)
       const terms = {
         recipient: readRecipient(body.goods_order),
         pickup: readPickup(world, shares, body.goods_order),

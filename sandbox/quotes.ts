@@ -1,4 +1,5 @@
 import { addBills, billFarm, billLine, type Bill } from './bill.ts'
+import { chosenCoupon, tryCoupon, type CouponUser } from './coupons.ts'
 import { commonMethods, freight, type Destination, type ShippingMethod } from './delivery.ts'
 import { find, refuse, reply, signedIn, type Domain, type User, type World } from './domain.ts'
 import type { Farm } from './farms.ts'
@@ -24,6 +25,9 @@ export interface Quote {
 export interface Share {
   bill: Bill
   remark: string
+  coupon?: CouponUser
+  /** Why the coupon can't be used. */
+  objection?: string
   /** As the quote and the order show it. */
   farm: ReturnType<typeof shareRecord>
   /** What the buyer should know. */
@@ -136,16 +140,21 @@ export function priceShares(world: World, me: User, { goods_sku, goods_order = {
     const terms: Terms = { farm, level: memberLevel(world, me.user_id, farm_id), method }
     const lines = bought.map((line) => lineRecord(terms, line))
 
+    const coupon = chosenCoupon(world, me, farm_id, goods_order.coupon)
+    const { off, reason } = coupon ? tryCoupon(world, coupon, lines) : { off: 0, reason: '' }
     const charged = method ? bought.filter((line) => !line.goods.is_free_freight) : []
     const pieces = charged.reduce((count, { qty }) => count + qty, 0)
     const bill = billFarm(lines, {
       freight: method && freight(farm, method, pieces, to),
+      coupon: off,
       beans: Math.max(0, Math.floor(Number(ofFarm(goods_order.beans, farm_id).number) || 0)),
     })
     const isFar = method === 1 && !wanted && commonMethods(farm, goods).includes(3)
     return {
       bill,
       remark: String(extra.remark ?? '').slice(0, 100),
+      coupon,
+      objection: reason,
       farm: shareRecord(terms, lines, bill, charged, extra),
       warning: isFar ? `收货地址超出“${farm.name}”的自送范围，将由快递配送` : undefined,
     }
@@ -160,6 +169,8 @@ export const quotes: Domain = {
       const trace_id = crypto.randomUUID()
       headers.set('X-Trace-Id', trace_id) // refused quotes carry one too, but nothing can be ordered with it
       const shares = priceShares(world, me, body)
+      const objection = shares.find((share) => share.objection)?.objection
+      if (objection) throw refuse(400, `优惠券不能使用：${objection}`)
       world.quotes.set(trace_id, { user_id: me.user_id, shares })
       const quote = {
         price_details: addBills(shares.map(({ bill }) => bill)),

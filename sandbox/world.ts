@@ -2,6 +2,7 @@ import { Hono, type HonoRequest } from 'hono'
 import { addresses } from './addresses.ts'
 import { bankCards } from './bankCards.ts'
 import { cart } from './cart.ts'
+import { coupons } from './coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
 import { follows } from './follows.ts'
@@ -37,6 +38,7 @@ const domains: Domain[] = [
   members,
   addresses,
   cart,
+  coupons,
   quotes,
   orders,
   reviews,
