@@ -9,6 +9,8 @@ export default mergeConfig(
     test: {
       include: ['{src,sandbox}/**/*.test.ts'],
       isolate: false,
+      silent: 'passed-only',
+      slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
       testTimeout: 5000, // a missing element is waited for as long as the test may take
       browser: {
