@@ -10,4 +10,5 @@ interface Opening extends Start {
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
+  '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
 }

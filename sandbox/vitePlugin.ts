@@ -5,6 +5,7 @@ import { getRequestListener, type HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { transformWithOxc, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
+import { sendDocument } from './documents.ts'
 import { drawPicture } from './pictures.ts'
 import { tryoutPage } from './tryout/preview.ts'
 import { createSandbox } from './world.ts'
@@ -35,6 +36,7 @@ export function sandboxPlugin(): Plugin {
     )
     middlewares.use('/sandbox/page.js', sendPageScript)
     middlewares.use(drawPicture)
+    middlewares.use(sendDocument)
     middlewares.use((request, response, next) => (isOurs(request.url) ? answer(request, response) : next()))
 
     const sockets = new WebSocketServer({ noServer: true })

@@ -19,6 +19,12 @@ export const settings = {
   /** Compared with the version that the server has under review. */
   APP_VERSION: '1.0.5',
 
+  // Who runs the app, as the agreements name it.
+  OPERATOR_NAME: env.VITE_OPERATOR_NAME ?? '禾川汇示例科技有限公司',
+  OPERATOR_ADDRESS: env.VITE_OPERATOR_ADDRESS ?? '四川省成都市示例区示例路 1 号',
+  OPERATOR_PHONE: env.VITE_OPERATOR_PHONE ?? '028-00000000',
+  OPERATOR_EMAIL: env.VITE_OPERATOR_EMAIL ?? 'service@example.com',
+
   MAP_SERVICE_URL: env.VITE_MAP_SERVICE_URL ?? `${origin}/map`,
   MAP_TILES_URL: env.VITE_MAP_TILES_URL ?? `${origin}/map/tiles/{z}/{x}/{y}.svg`,
   MAP_KEY: env.VITE_MAP_KEY ?? 'AAAAA-AAAAA-AAAAA-AAAAA-AAAAA-AAAAA',
