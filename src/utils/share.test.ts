@@ -1,6 +1,8 @@
+import { createApp, h } from 'vue'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openPages, setStore } from '@/host'
+import { onShare, openPages, setStore, startPages } from '@/host'
+import PageStack from '@/host/PageStack.vue'
 import { openApp } from '@/testing'
 import { shareCard, shareToWeChat } from './share'
 
@@ -15,6 +17,21 @@ it('shares the page on screen, or once the card that was stored', async () => {
   setStore('shareInfo', own)
   expect(shareCard('timeline')).toEqual({ title: '高山菜园', query: 'id=8', imageUrl: '' })
   expect(shareCard('timeline')).toMatchObject(card)
+})
+
+it('asks the page for its own card first', () => {
+  const Farm = () => {
+    onShare(({ to, button }) => setStore('shareInfo', { title: `${to} ${button?.item}`, path: '/', imageUrl: '' }))
+    return h('p')
+  }
+  startPages({ 'pages/home/home': { title: '', component: { setup: () => Farm } } }, '/pages/home/home')
+  const place = document.body.appendChild(document.createElement('div'))
+  const app = createApp(PageStack)
+  app.mount(place)
+  expect(shareCard('chat', { item: 7 }).title).toBe('chat 7')
+  expect(shareCard('timeline').title).toBe('timeline undefined')
+  app.unmount()
+  place.remove()
 })
 
 it('sends a card to a chat when the user says so', async () => {

@@ -1,0 +1,65 @@
+import { renderSVG } from 'uqr'
+import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { willPick } from '@/testing/picker'
+import { pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
+import { scanCode } from './scanner'
+
+/** Browsers open their picker only after a tap. */
+async function tap() {
+  const button = document.body.appendChild(document.createElement('button'))
+  await userEvent.click(button)
+  button.remove()
+}
+
+it('hands over picked pictures with what is known of them, and no more than asked for', async () => {
+  await tap()
+  willPick(...['a', 'b', 'c'].map((name) => new File([name], `${name}.JPG`, { type: 'image/jpeg' })))
+  const [first, ...others] = await pickImages({ count: 2 })
+  expect(first).toMatchObject({ name: 'a.JPG', size: 1, type: 'image/jpeg' })
+  expect(others).toHaveLength(1)
+  expect(await toDataUrl(await readFile(first!.path))).toBe('data:image/jpeg;base64,YQ==')
+})
+
+it('tells the length of a video and takes a picture from it', async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 })
+  const draw = canvas.getContext('2d')!
+  const recorder = new MediaRecorder(canvas.captureStream(20))
+  const recorded = new Promise<Blob>((done) => (recorder.ondataavailable = ({ data }) => done(data)))
+  recorder.start()
+  for (let i = 0; i < 8; i++) {
+    draw.fillStyle = `hsl(${i * 40} 80% 50%)`
+    draw.fillRect(0, 0, 64, 48)
+    await new Promise((next) => setTimeout(next, 50))
+  }
+  recorder.stop()
+
+  await tap()
+  willPick(new File([await recorded], '插秧.webm', { type: 'video/webm' }))
+  const [video] = await pickVideos()
+  expect(video).toMatchObject({ width: 64, height: 48, thumbnail: { name: '插秧.jpg', type: 'image/jpeg' } })
+  expect((await createImageBitmap(await readFile(video!.thumbnail.path))).width).toBe(64)
+})
+
+it('reads a code from a picture when there is no camera', async () => {
+  const svg = new Image()
+  svg.src = `data:image/svg+xml,${encodeURIComponent(renderSVG('1001', { pixelSize: 8 }))}`
+  await svg.decode()
+  const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 300 })
+  canvas.getContext('2d')!.drawImage(svg, 0, 0, 300, 300)
+  const picture = new Promise<Blob>((drawn) => canvas.toBlob((blob) => drawn(blob!)))
+
+  const text = scanCode()
+  await expect.element(page.getByText('相机用不了，可以从相册里选一张带码的图片')).toBeVisible()
+  willPick(new File([await picture], 'code.png', { type: 'image/png' }))
+  await page.getByRole('button', { name: '从相册选取' }).click()
+  expect(await text).toBe('1001')
+})
+
+it('shows pictures over the whole screen', async () => {
+  const picture = `data:image/svg+xml,${encodeURIComponent(renderSVG('1', { pixelSize: 8 }))}`
+  await previewImages([picture, picture], 1)
+  await expect.element(page.getByText('2 / 2')).toBeVisible()
+  document.querySelector<HTMLElement>('.van-image-preview__close-icon')!.click()
+  await expect.element(page.getByText('2 / 2')).not.toBeVisible()
+})
