@@ -61,5 +61,5 @@ it('shows pictures over the whole screen', async () => {
   await previewImages([picture, picture], 1)
   await expect.element(page.getByText('2 / 2')).toBeVisible()
   document.querySelector<HTMLElement>('.van-image-preview__close-icon')!.click()
-  await expect.element(page.getByText('2 / 2')).not.toBeVisible()
+  await expect.element(page.getByText('2 / 2')).not.toBeInTheDocument()
 })
