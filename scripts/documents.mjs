@@ -12,7 +12,7 @@ const paper = `
   :root { --rpx: calc(100vw / 750) !important }
   body, body :has(article) { all: unset !important; display: block !important }
   header { display: none !important }
-  article { padding-block: 0 !important }
+  article { padding-block: 0 !important; background: none !important }
   h2 { break-after: avoid }`
 
 /** Packs the many small parts that Chromium writes, which takes a third off. */
