@@ -31,15 +31,28 @@ function readLine(world: World, body: any): Wanted {
   return { goods_sku_id, qty, goods_service_id: service?.service_id ?? null }
 }
 
-/** Puts goods into the cart, onto the same goods if they lie there already. */
-export function addToCart(world: World, me: User, body: unknown) {
-  const wanted = readLine(world, body)
-  const { goods_sku_id, goods_service_id, qty } = wanted
+/** Puts goods into the cart, beside those of the same kind that lie there already. */
+function lay(world: World, me: User, { qty, ...goods }: Wanted, check: (wanted: Wanted) => Wanted) {
   const known = cartOf(world, me).find(
-    (line) => line.goods_sku_id === goods_sku_id && line.goods_service_id === goods_service_id,
+    (line) => line.goods_sku_id === goods.goods_sku_id && line.goods_service_id === goods.goods_service_id,
   )
-  if (known) Object.assign(known, readLine(world, { ...wanted, qty: known.qty + qty }))
+  const wanted = check({ ...goods, qty: qty + (known?.qty ?? 0) })
+  if (known) Object.assign(known, wanted)
   else world.cart.push({ shopping_cart_id: newId(world), user_id: me.user_id, ...wanted })
+}
+
+/** Puts goods into the cart once more, as far as they can be had; answers with what has found its way there. */
+export function buyAgain(world: World, me: User, items: { goods_sku_id: number; qty: number }[]) {
+  const isThere = ({ goods_sku_id }: { goods_sku_id: number }) => {
+    const { goods_id, stock, status } = find(world.skus, 'goods_sku_id', goods_sku_id)
+    return stock && status && find(world.goods, 'goods_id', goods_id).status
+  }
+  return items.filter(isThere).map(({ goods_sku_id, qty }) => {
+    const { stock } = find(world.skus, 'goods_sku_id', goods_sku_id)
+    const wanted = { goods_sku_id, qty, goods_service_id: null }
+    lay(world, me, wanted, (all) => ({ ...all, qty: Math.min(all.qty, stock) }))
+    return goods_sku_id
+  })
 }
 
 export function takeFromCart(world: World, me: User, ids: unknown[]) {
@@ -85,7 +98,9 @@ export const cart: Domain = {
   services: {
     '/api/ma/shoppingCart/list': signedIn(({ world, me, body }) => ({ list: onePage(cartRecord(world, me), body) })),
     '/api/ma/shoppingCart/count': signedIn(({ world, me }) => cartOf(world, me).length),
-    '/api/ma/shoppingCart/add': signedIn(({ world, me, body }) => addToCart(world, me, body)),
+    '/api/ma/shoppingCart/add': signedIn(({ world, me, body }) =>
+      lay(world, me, readLine(world, body), (all) => readLine(world, all)),
+    ),
 
     '/api/ma/shoppingCart/edit': signedIn(({ world, me, body }) => {
       const line = find(cartOf(world, me), 'shopping_cart_id', body.shopping_cart_id)

@@ -114,7 +114,7 @@ function seedFarm(line: string, i: number): Farm {
     address_text,
     coordinate_point: { lat: lat + away, lng: lng + away * 1.5 },
     ...region,
-    street_id: district_id * 1000 + n,
+    street_id: district_id * 1000 + 1 + (n % 4),
   })
   return {
     farm_id,

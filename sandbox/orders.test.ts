@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { visit } from './visit.ts'
 
 /** Somebody who buys what lies in the cart, all that is in stock, and has it sent home. */
@@ -122,4 +122,77 @@ it('waits for a payment by phone, which pays all its orders', async () => {
   await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
   expect(made.every(({ status }) => status === 1)).toBe(true)
   expect(me.wallet.balance).toBe(balance)
+})
+
+it('gives back what a cancelled order took', async () => {
+  const { world, me, ask, quote, order, state } = shopper()
+  const before = JSON.parse(state())
+  const { trace_id } = await quote()
+  await order(trace_id)
+  for (const { group_id } of world.orders.slice(-3))
+    expect(await ask('/api/ma/goodsOrder/group/refund', { group_id, cancel_reason: 31 })).toMatchObject({ code: 200 })
+  expect(world.orders.slice(-3).map(({ status }) => status)).toEqual([8, 8, 8])
+  expect(me.wallet).toEqual(before[0])
+  expect(world.skus).toEqual(before[2])
+  expect(world.couponUsers).toEqual(before[5])
+})
+
+it('closes an order that is not paid in time; money that comes later goes to the wallet', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, me, ask, quote, order } = shopper()
+  const { balance } = me.wallet
+  const { trace_id, data } = await quote()
+  const { data: payment } = await order(trace_id, 'WeChat')
+  vi.advanceTimersByTime(900_000)
+  const { goods_order_id, group_id, bill } = world.orders.at(-1)!
+  const again = { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill }
+  expect(await ask('/api/ma/goodsOrder/goodsOrderAgainPay', again)).toMatchObject({ code: 400, warning_code: 200 })
+  expect((await ask('/api/ma/goodsOrder/group/details', { group_id })).data.goods_order_details.status).toBe(5)
+  await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
+  expect(me.wallet.balance).toBe(balance + data.price_details.reality_price)
+})
+
+it('follows an order from the payment to its review', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, ask } = visit()
+  const { group_id, goods_order_id, bill, farm, recipient } = world.orders.find(({ status }) => status === 0)!
+  const act = (action: string, body: object = {}) => ask(`/api/ma/goodsOrder/${action}`, { group_id, ...body })
+  const status = async () => (await act('group/details')).data.goods_order_details.status
+  const latest = async () => (await act('group/logistics')).data.logistics_list[0].status
+
+  await act('goodsOrderAgainPay', { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill })
+  expect(await status()).toBe(1)
+  const { province_id, city_id, district_id, address: address_detail, coordinate } = world.addresses[1]
+  const moved = { address: [province_id, city_id, district_id], address_detail, coordinate }
+  expect(await act('group/modifyAddress', { ...recipient, ...moved })).toMatchObject({ code: 200 })
+
+  const [first, second] = farm.goods_list.map(({ item_id }) => item_id)
+  const ship = (detail_id: number, logistics_sn: string, who: 'buyer' | 'farmer' = 'farmer') =>
+    ask('/api/orderLogistics', { detail_id, logistics_name: '顺丰速运', logistics_sn, log_type: 1 }, who)
+  expect(await ship(first, 'SF1', 'buyer')).toMatchObject({ code: 403 })
+  await ship(first, 'SF1')
+  expect(await status()).toBe(1)
+  await ship(second, 'SF2')
+  expect(await status()).toBe(2)
+  expect((await act('group/logisticsTags')).data).toHaveLength(2)
+  expect(await latest()).toBe('已揽收')
+  vi.advanceTimersByTime(600_000)
+  expect(await latest()).toBe('签收')
+
+  await act('group/confirmReceipt')
+  const { goods_id } = farm.goods_list[0]
+  const tags = async () => (await ask('/api/ma/goods/commentTagInfo', { goods_id })).data
+  const before = await tags()
+  const comments = [{ item_id: first, content: '蛋黄真红', order_star: 5, images: ['/a.png'] }]
+  await act('item/commentByGroup', { comments })
+  expect(await status()).toBe(4)
+  const [review] = (await ask('/api/ma/goods/commentList', { goods_id, type: 4 })).data
+  expect(review).toMatchObject({ content: '蛋黄真红', user: { user_name: '林晓雨' } })
+  expect((await tags()).count).toBe(before.count + 1)
+  expect(await act('item/commentByGroup', { comments })).toMatchObject({ code: 400 })
+
+  await act('group/delete')
+  expect(await act('group/details')).toMatchObject({ code: 400 })
 })

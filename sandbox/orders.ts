@@ -1,9 +1,10 @@
-import { addBills, type Bill } from './bill.ts'
-import { takeFromCart } from './cart.ts'
-import { holdingRecord, type CouponUser } from './coupons.ts'
-import { find, newId, now, refuse, signedIn, type Domain, type User, type World } from './domain.ts'
-import { prepay } from './payments.ts'
-import { priceShares, type Quote, type Share } from './quotes.ts'
+import type { Bill } from './bill.ts'
+import { buyAgain } from './cart.ts'
+import { commonMethods } from './delivery.ts'
+import type { CouponUser } from './coupons.ts'
+import { find, newId, now, refuse, reply, signedIn, type Domain, type User, type World } from './domain.ts'
+import type { Parcel } from './parcels.ts'
+import { readDestination, type Share } from './quotes.ts'
 import { regionName } from './regions.ts'
 import { changeWallet } from './wallet.ts'
 
@@ -22,20 +23,35 @@ export interface Order {
   group_code: string
   user_id: number
   farm_id: number
-  /** 0 to be paid, 1 to be sent, 2 on its way, 3 to be reviewed, 4 finished, 5 cancelled. */
+  /**
+   * 0 to be paid, 1 to be sent, 2 on its way, 3 to be reviewed, 4 finished, 5 cancelled, 6 after-sales, 7 being
+   * refunded, 8 refunded, 9 returned, 10 closed.
+   */
   status: number
+  /** 2 is rice that stays in the barn: the buyer gets a voucher for it. */
+  goods_type: 1 | 2
   bill: Bill
   /** What was bought, and how it comes. */
   farm: Omit<Share['farm'], 'goods_list'> & { goods_list: OrderItem[] }
-  remark: string
   coupon?: CouponUser
+  remark: string
+  cancel_reason: string
   recipient: Recipient
   /** Where and when the buyer fetches the goods. */
   pickup?: { repository_id: number; expect_pickup_time: number }
+  parcels: Parcel[]
+  /** What the farm paid back because the goods were lighter than thought. */
+  refunds: DifferenceRefund[]
   create_time: number
   /** Until when it can be paid. */
   expired_time: number
+  /** The next ones are 0 until then. */
   pay_time: number
+  send_time: number
+  receipt_time: number
+  cancel_time: number
+  /** The buyer no longer wants to see it. */
+  is_hidden: boolean
 }
 
 export type OrderItem = Share['farm']['goods_list'][number] & { item_id: number }
@@ -48,12 +64,36 @@ export interface Recipient {
   address_detail: string
 }
 
-const ordersOf = (world: World, me: User) => world.orders.filter(({ user_id }) => user_id === me.user_id)
+export interface DifferenceRefund {
+  refund_type: 1
+  goods_order_item_id: number
+  refund_money: number
+  refund_beans: number
+  create_time: number
+  content: { title: string; value: number | string }[]
+}
+
+/** Somebody's orders. Those that were not paid in time are cancelled by now. */
+export function ordersOf(world: World, me: User) {
+  const overdue = world.orders.filter(({ status, expired_time }) => status === 0 && expired_time <= now())
+  for (const order of overdue) cancelOrder(world, order, { status: 5, cancel_reason: '超时未支付' })
+  return world.orders.filter(({ user_id, is_hidden }) => user_id === me.user_id && !is_hidden)
+}
 
 export const findOrder = (world: World, me: User, group_id: unknown) =>
   find(ordersOf(world, me), 'group_id', group_id, '订单不存在或已删除')
 
-function readRecipient(order: any): Recipient {
+/** Ends an order before it was sent; the buyer gets back what it took. */
+export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status' | 'cancel_reason'>) {
+  const { bill, farm, coupon, pay_time } = order
+  for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock += qty
+  if (coupon) coupon.status = 1
+  const buyer = find(world.users, 'user_id', order.user_id)
+  changeWallet(world, buyer, '订单退款', { money: pay_time && bill.reality_price, beans: bill.beans })
+  Object.assign(order, end, { cancel_time: now() })
+}
+
+export function readRecipient(order: any): Recipient {
   const region_ids = (order.address ?? []).map(Number)
   const { recipient_name, recipient_mobile, address_detail } = order
   if (!/^1[3-9]\d{9}$/.test(recipient_mobile)) throw refuse(400, '请输入正确的手机号')
@@ -61,42 +101,9 @@ function readRecipient(order: any): Recipient {
   return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail }
 }
 
-function readPickup({ farms }: World, shares: Share[], order: any): Order['pickup'] {
-  if (Number(order.expected_delivery_type) !== 2) return
-  const points = farms.find(({ farm_id }) => farm_id === shares[0].farm.farm_info.farm_id)!.pickup_points
-  const { repository_id } = find(points, 'repository_id', order.pickup_repository_id, '请选择自提点')
-  const expect_pickup_time = Number(order.expect_pickup_time)
-  if (!expect_pickup_time) throw refuse(400, '请选择自提时间')
-  return { repository_id, expect_pickup_time }
-}
-
-/** Refuses an order when its prices or coupons are no longer those of its quote. */
-function checkQuote(world: World, { shares: quoted }: Quote, shares: Share[]) {
-  const goods_price = shares.map(({ farm }, i) => ({
-    goods_info: farm.goods_list.flatMap(({ goods_sku_image, goods_name, unit_price }, line) => {
-      const difference = unit_price - (quoted[i]?.farm.goods_list[line]?.unit_price ?? unit_price)
-      return difference ? { goods_sku_image, goods_name, price_diff: { now_price: unit_price, difference } } : []
-    }),
-  }))
-  const changed = goods_price.filter(({ goods_info }) => goods_info.length)
-  const err_content = { err_type: 'DiffTmpGoodsOrderException', err_data: { goods_price: changed } }
-  if (changed.length) throw refuse(403, '商品价格已变动', { err_content })
-
-  const lost = shares.flatMap(({ coupon, objection }) => (coupon && objection ? holdingRecord(world, coupon) : []))
-  if (lost.length)
-    throw refuse(403, '优惠券已失效', { err_content: { err_type: 'InvalidCouponException', err_data: lost } })
-  if (total(shares) !== total(quoted)) throw refuse(400, '订单内容已变化，请重新确认金额')
-}
-
-const total = (shares: Share[]) => addBills(shares.map(({ bill }) => bill)).reality_price
-
 /** Makes the order of one farm, which holds its goods back until it is paid or cancelled. */
-function makeOrder(
-  world: World,
-  me: User,
-  { bill, farm, remark, coupon }: Share,
-  terms: Pick<Order, 'recipient' | 'pickup'>,
-) {
+export function makeOrder(world: World, me: User, share: Share, terms: Pick<Order, 'recipient' | 'pickup'>) {
+  const { bill, farm, remark, coupon } = share
   const order_id = newId(world)
   const order: Order = {
     order_id,
@@ -106,14 +113,22 @@ function makeOrder(
     user_id: me.user_id,
     farm_id: farm.farm_info.farm_id,
     status: 0,
+    goods_type: 1,
     bill,
     farm: { ...farm, goods_list: farm.goods_list.map((line) => ({ item_id: newId(world), ...line })) },
-    remark,
     coupon,
+    remark,
+    cancel_reason: '',
     ...terms,
+    parcels: [],
+    refunds: [],
     create_time: now(),
     expired_time: now() + 900,
     pay_time: 0,
+    send_time: 0,
+    receipt_time: 0,
+    cancel_time: 0,
+    is_hidden: false,
   }
   for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock -= qty
   if (coupon) coupon.status = 2
@@ -121,44 +136,81 @@ function makeOrder(
   return order
 }
 
-function markPaid(world: World, orders: Order[]) {
+export function markPaid(world: World, orders: Order[]) {
   for (const order of orders) {
     Object.assign(order, { status: 1, pay_time: now() })
     for (const { goods_id, qty } of order.farm.goods_list) find(world.goods, 'goods_id', goods_id).sale += qty
   }
 }
 
-/** Asks for the money by phone; the answer holds what the phone needs. */
-function askPayment(world: World, orders: Order[]) {
-  const title = orders.map(({ farm }) => farm.farm_info.name).join('、')
-  const amount = addBills(orders.map(({ bill }) => bill)).reality_price
-  return prepay(world, { amount, title, onPaid: () => markPaid(world, orders) }).app
+/** Sends some lines of an order, or gets them ready for the buyer. All lines sent is the order sent. */
+export function sendItems(world: World, order: Order, parcel: Omit<Parcel, 'goods_order_logistics_id'>) {
+  const { item_ids, num, sent_at } = parcel
+  const same = order.parcels.find((other) => num && other.num === num)
+  if (same) same.item_ids.push(...item_ids)
+  else if (!order.pickup) order.parcels.push({ goods_order_logistics_id: newId(world), ...parcel })
+  const sent = order.parcels.flatMap((one) => one.item_ids)
+  if (order.pickup || order.farm.goods_list.every(({ item_id }) => sent.includes(item_id)))
+    Object.assign(order, { status: 2, send_time: sent_at })
 }
 
+const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵', '地址信息填写错误', '没用/少用/错用优惠', '其他'].map(
+  (remark, i) => ({ id: 31 + i, remark }),
+)
+
+const readReason = (id: unknown) => find(cancelReasons, 'id', id, '请选择取消原因').remark
+
+function checkStatus(order: Order, ...fitting: number[]) {
+  if (!fitting.includes(order.status)) throw refuse(400, '订单状态已变化，请刷新后再试')
+}
+
+/** What buyers do with their orders. */
 export const orders: Domain = {
   seed: () => ({ orders: [] }),
 
   services: {
-    '/api/ma/goodsOrder/createGoodsOrder': signedIn(({ world, me, body }) => {
-      const quote = world.quotes.get(body.trace_id)
-      if (quote?.user_id !== me.user_id) throw refuse(400, '请重新确认订单')
-      if (quote.isOrdered) throw refuse(400, '订单已经提交，请在订单列表里查看')
-      const shares = priceShares(world, me, body)
-      checkQuote(world, quote, shares)
-      const terms = {
-        recipient: readRecipient(body.goods_order),
-        pickup: readPickup(world, shares, body.goods_order),
-      }
+    '/api/ma/goodsOrder/cancelReasonList': () => cancelReasons,
 
-      const { reality_price, beans } = addBills(shares.map(({ bill }) => bill))
-      const isWallet = body.pay_info?.pay_type === 'Wallet'
-      if (!isWallet && !reality_price) throw refuse(400, '订单金额为0，请使用余额支付')
-      changeWallet(world, me, '购买农产品', { money: isWallet ? -reality_price : 0, beans: -beans })
+    '/api/ma/goodsOrder/goodsOrderCancel': signedIn(({ world, me, body }) => {
+      const order = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
+      checkStatus(order, 0)
+      cancelOrder(world, order, { status: 5, cancel_reason: readReason(body.cancel_reason) })
+    }),
 
-      quote.isOrdered = true
-      const made = shares.map((share) => makeOrder(world, me, share, terms))
-      takeFromCart(world, me, body.shopping_cart ?? [])
-      return isWallet ? markPaid(world, made) : askPayment(world, made)
+    '/api/ma/goodsOrder/group/refund': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 1)
+      if (order.parcels.length) throw refuse(400, '部分商品已经发出，请收货后申请售后')
+      cancelOrder(world, order, { status: 8, cancel_reason: readReason(body.cancel_reason) })
+    }),
+
+    '/api/ma/goodsOrder/group/modifyAddress': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 0, 1)
+      const { farm, farm_id } = order
+      const goods = farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
+      const methods = commonMethods(find(world.farms, 'farm_id', farm_id), goods, readDestination(body))
+      if (order.pickup || !methods.length) throw refuse(400, '新地址超出配送范围')
+      order.recipient = readRecipient(body)
+      if (!methods.some((method) => method === farm.shipping_details.type)) farm.shipping_details.type = methods[0]
+    }),
+
+    '/api/ma/goodsOrder/group/confirmReceipt': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 2)
+      Object.assign(order, { status: 3, receipt_time: now() })
+    }),
+
+    '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 4, 5, 8, 9, 10)
+      order.is_hidden = true
+    }),
+
+    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': signedIn(({ world, me, params }) => {
+      const goods_sku_ids = buyAgain(world, me, findOrder(world, me, params.group).farm.goods_list)
+      if (goods_sku_ids.length) return { goods_sku_ids }
+      return reply({ goods_sku_ids }, { warning_code: 2403, warning_msg: '这些商品已售罄或下架，看看别的吧' })
     }),
   },
 }

@@ -58,7 +58,10 @@ function readLines(world: World, wanted: any[] = []): Line[] {
 }
 
 /** Where the goods go. A buyer who has no address yet asks with made-up regions, from which no way can be told. */
-function readDestination({ address: [province_id] = [], coordinate: [lng, lat] = [] }: any): Destination | undefined {
+export function readDestination({
+  address: [province_id] = [],
+  coordinate: [lng, lat] = [],
+}: any): Destination | undefined {
   if (!regionName(Number(province_id))) return
   return { province_id: Number(province_id), point: lng && lat ? { lng, lat } : undefined }
 }

@@ -1,7 +1,9 @@
 import { Hono, type HonoRequest } from 'hono'
 import { addresses } from './addresses.ts'
+import { afterSales } from './afterSales.ts'
 import { bankCards } from './bankCards.ts'
 import { cart } from './cart.ts'
+import { checkout } from './checkout.ts'
 import { coupons } from './coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
@@ -10,7 +12,10 @@ import { goods } from './goods.ts'
 import { map } from './map.ts'
 import { members } from './members.ts'
 import { messages } from './messages.ts'
+import { orderRecords } from './orderRecords.ts'
+import { pastOrders } from './orderSeed.ts'
 import { orders } from './orders.ts'
+import { parcels } from './parcels.ts'
 import { payments } from './payments.ts'
 import { people } from './people.ts'
 import { profile } from './profile.ts'
@@ -40,7 +45,12 @@ const domains: Domain[] = [
   cart,
   coupons,
   quotes,
+  checkout,
   orders,
+  orderRecords,
+  parcels,
+  afterSales,
+  pastOrders,
   reviews,
   bankCards,
   uploads,
