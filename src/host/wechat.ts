@@ -34,20 +34,19 @@ export async function pay(params: WeChatPayParams | PaySignParams) {
   const prepayid = 'prepayid' in params ? params.prepayid : params.package?.replace('prepay_id=', '')
   if (!prepayid) throw new DeviceError('requestPayment:fail no order')
   const payments = hostSettings.paymentUrl
-  const ask = (url: string, options = {}) =>
+  const ask = (url: string, options: object) =>
     request<PaymentReply>(url, options).then(
       ({ data }) => data,
       () => undefined,
     )
-  const order = async () => (await ask(`${payments}/${encodeURIComponent(prepayid)}`))?.data
+  const readOrder = async () => (await ask(`${payments}/${encodeURIComponent(prepayid)}`, { timeout: 10_000 }))?.data
   async function settle(outcome: 'paid' | 'cancelled') {
     const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome } })
     if (reply?.code === 200) return
-    if ((await order())?.outcome === outcome) return // only the answer was lost
+    if ((await readOrder())?.outcome === outcome) return // only the answer was lost
     throw new DeviceError(reply?.message || '支付没有完成，请再试一次')
   }
-  const { amount, title: payee } = (await order()) ?? {}
-  const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { amount, payee, settle })
+  const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { order: readOrder(), settle })
   if (!paid) throw new DeviceError('requestPayment:fail cancel')
 }
 
