@@ -11,4 +11,5 @@ interface Opening extends Start {
 export const openings: { [address in Address]?: Opening } = {
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
+  '/package3/pages/bankCard/withdrawalDetail/withdrawalDetail': { query: 'id=7103' },
 }

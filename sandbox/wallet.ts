@@ -59,7 +59,7 @@ function seedChanges([buyer, farmer, ...others]: User[]) {
   const steps = (count: number, step: (i: number) => Step) => Array.from({ length: count }, (_, i) => step(i))
   const spent = steps(41, (i) => {
     if (i === 14) return ['提现退回', 30_000]
-    if (i % 9 === 4) return ['提现', i === 13 ? -30_000 : -(1 + luck(8)) * 10_050]
+    if (i % 9 === 4 || i % 9 === 5) return ['提现', i === 13 ? -30_000 : -(10 + luck(50)) * 1_010]
     return pick(
       ['购买农产品', -990 - luck(9_000)],
       ['餐厅消费', -4_800 - luck(20_000)],

@@ -1,0 +1,55 @@
+import { leave, RequestError, toastThen } from '@/host'
+import { apiRequest } from '@/utils/api'
+import { formatTime } from '@/utils/format'
+import type { BankCard } from './bankCards'
+
+export interface WithdrawalRecord {
+  cash_id: number
+  /** Fen. */
+  money: number
+  /** 0 asked for, 1 approved, 2 paid out, 3 refused. */
+  status: 0 | 1 | 2 | 3
+  add_time: number
+  /** When the money reached the card; empty until then. */
+  arrive: number | ''
+  code_sn: string
+  /** Why it was refused. */
+  refuse: string
+  bank_type: string
+  code: string
+  user: { user_name: string }
+}
+
+export interface WithdrawalMonth {
+  month: string
+  /** Fen. */
+  sum: number
+  list: (Pick<WithdrawalRecord, 'cash_id' | 'money' | 'arrive' | 'code'> & { bank_card: { bank_type: string } })[]
+}
+
+/** What keeps a withdrawal from being asked for. */
+export function faultOf(card: BankCard | undefined, money: number | undefined, balance: number) {
+  if (!card) return '请选择银行卡'
+  if (!money) return '请输入正确提现金额'
+  if (money > balance) return '提现金额不能大于账户余额'
+}
+
+/** Asks for what a page can't do without. When it does not come, says so and leaves the page. */
+export async function loadOrLeave<Data>(path: `/${string}`, request?: object) {
+  const { code, data, msg } = await apiRequest<Data>(path, request).catch((error: unknown) => {
+    if (error instanceof RequestError) return { code: 0, data: undefined, msg: '网络开小差了，请稍后再试' }
+    throw error
+  })
+  if (code === 200 && data) return data
+  toastThen(msg || '获取失败', leave, { duration: 1000 })
+}
+
+export async function loadMonths() {
+  const { code, data } = await apiRequest<WithdrawalMonth[]>('/api/ma/cash/list')
+  return code === 200 ? { rows: data, more: false } : undefined
+}
+
+/** Such as "5月03日 09:30". */
+export const arrivalTime = (seconds: number | '') => formatTime(seconds, 'M月D日 h:m').replace(/^0/, '')
+
+export const hasArrived = ({ status, arrive }: WithdrawalRecord) => status === 2 || (status !== 3 && Boolean(arrive))
