@@ -49,10 +49,12 @@ export const device = {
       return
     }
     location.href = address
-    const timeUp = AbortSignal.timeout(1500)
     await new Promise((opened, fail) => {
-      addEventListener('blur', opened, { once: true, signal: timeUp }) // the other app, or the browser's question, came up
-      timeUp.addEventListener('abort', () => fail(new DeviceError('openUrl:fail no app')))
+      addEventListener('blur', opened, { once: true }) // the other app, or the browser's question, came up
+      setTimeout(() => {
+        removeEventListener('blur', opened)
+        fail(new DeviceError('openUrl:fail no app'))
+      }, 1500)
     })
   },
 

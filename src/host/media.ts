@@ -40,6 +40,8 @@ async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'came
   const files = await new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...input.files!])
     input.oncancel = () => resolve([])
+    // Browsers of some years ago don't tell that the user left the picker; the next tap does.
+    addEventListener('pointerdown', () => setTimeout(resolve, 1000, []), { once: true })
     input.click()
   })
   input.remove()

@@ -1,6 +1,7 @@
+import { h } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { DeviceError, type device } from '@/host'
+import { configureHost, DeviceError, type device } from '@/host'
 import { usePhone } from '@/testing/device'
 import { checkLocationPermission, navigateToPlace, requestLocation, type MapPlace } from './location'
 
@@ -120,6 +121,21 @@ it.each<['android' | 'ios', MapPlace, string]>([
   await navigateToPlace(place, success)
   expect(openUrl).toHaveBeenCalledExactlyOnceWith(address)
   expect(success).toHaveBeenCalledOnce()
+})
+
+it('shows the place on a map of its own when no app takes it', async () => {
+  usePhone('android', { openUrl: fails() })
+  const [success, failed] = [vi.fn(), vi.fn()]
+  configureHost({ map: async () => () => h('p', '田野') })
+  await navigateToPlace({ lat: 30.5, lng: 103, title: '青禾农场' }, success)
+  await expect.element(page.getByText('田野')).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  expect(success).toHaveBeenCalledOnce()
+
+  configureHost({ map: fails() })
+  await navigateToPlace({ lat: 30.5, lng: 103, title: '青禾农场' }, success, failed)
+  await expect.element(page.getByText('打开地图失败')).toBeVisible()
+  expect(failed).toHaveBeenCalledOnce()
 })
 
 it('does not lead to a place without a position', async () => {
