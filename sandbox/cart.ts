@@ -31,26 +31,23 @@ function readLine(world: World, body: any): Wanted {
   return { goods_sku_id, qty, goods_service_id: service?.service_id ?? null }
 }
 
-/** Puts goods into the cart, beside those of the same kind that lie there already. */
-function lay(world: World, me: User, { qty, ...goods }: Wanted, check: (wanted: Wanted) => Wanted) {
+/** Puts goods into the cart; with those of the same kind that lie there already, up to what is in stock. */
+function lay(world: World, me: User, wanted: Wanted) {
+  const { goods_sku_id, goods_service_id, qty } = wanted
   const known = cartOf(world, me).find(
-    (line) => line.goods_sku_id === goods.goods_sku_id && line.goods_service_id === goods.goods_service_id,
+    (line) => line.goods_sku_id === goods_sku_id && line.goods_service_id === goods_service_id,
   )
-  const wanted = check({ ...goods, qty: qty + (known?.qty ?? 0) })
-  if (known) Object.assign(known, wanted)
+  const { stock } = find(world.skus, 'goods_sku_id', goods_sku_id)
+  if (known) known.qty = Math.min(known.qty + qty, stock)
   else world.cart.push({ shopping_cart_id: newId(world), user_id: me.user_id, ...wanted })
 }
 
-/** Puts goods into the cart once more, as far as they can be had; answers with what has found its way there. */
+/** Puts goods of an old order into the cart, as far as they can be had; answers with what lies there now. */
 export function buyAgain(world: World, me: User, items: { goods_sku_id: number; qty: number }[]) {
-  const isThere = ({ goods_sku_id }: { goods_sku_id: number }) => {
+  return items.flatMap(({ goods_sku_id, qty }) => {
     const { goods_id, stock, status } = find(world.skus, 'goods_sku_id', goods_sku_id)
-    return stock && status && find(world.goods, 'goods_id', goods_id).status
-  }
-  return items.filter(isThere).map(({ goods_sku_id, qty }) => {
-    const { stock } = find(world.skus, 'goods_sku_id', goods_sku_id)
-    const wanted = { goods_sku_id, qty, goods_service_id: null }
-    lay(world, me, wanted, (all) => ({ ...all, qty: Math.min(all.qty, stock) }))
+    if (!stock || !status || !find(world.goods, 'goods_id', goods_id).status) return []
+    lay(world, me, { goods_sku_id, qty: Math.min(qty, stock), goods_service_id: null })
     return goods_sku_id
   })
 }
@@ -98,9 +95,7 @@ export const cart: Domain = {
   services: {
     '/api/ma/shoppingCart/list': signedIn(({ world, me, body }) => ({ list: onePage(cartRecord(world, me), body) })),
     '/api/ma/shoppingCart/count': signedIn(({ world, me }) => cartOf(world, me).length),
-    '/api/ma/shoppingCart/add': signedIn(({ world, me, body }) =>
-      lay(world, me, readLine(world, body), (all) => readLine(world, all)),
-    ),
+    '/api/ma/shoppingCart/add': signedIn(({ world, me, body }) => lay(world, me, readLine(world, body))),
 
     '/api/ma/shoppingCart/edit': signedIn(({ world, me, body }) => {
       const line = find(cartOf(world, me), 'shopping_cart_id', body.shopping_cart_id)

@@ -20,9 +20,11 @@ const total = (shares: { bill: Bill }[]) => addBills(shares.map(({ bill }) => bi
 
 /** Refuses an order when its prices or coupons are no longer those of its quote. */
 function checkQuote(world: World, { shares: quoted }: Quote, shares: Share[]) {
-  const goods_price = shares.map(({ farm }, i) => ({
-    goods_info: farm.goods_list.flatMap(({ goods_sku_image, goods_name, unit_price }, line) => {
-      const difference = unit_price - (quoted[i]?.farm.goods_list[line]?.unit_price ?? unit_price)
+  const lines = quoted.flatMap(({ farm }) => farm.goods_list)
+  const prices = new Map(lines.map(({ goods_sku_id, unit_price }) => [goods_sku_id, unit_price]))
+  const goods_price = shares.map(({ farm }) => ({
+    goods_info: farm.goods_list.flatMap(({ goods_sku_id, goods_sku_image, goods_name, unit_price }) => {
+      const difference = unit_price - (prices.get(goods_sku_id) ?? unit_price)
       return difference ? { goods_sku_image, goods_name, price_diff: { now_price: unit_price, difference } } : []
     }),
   }))

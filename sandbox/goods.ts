@@ -39,6 +39,8 @@ export interface Goods {
   /** Seconds from the order to the dispatch, and from there to the door. */
   max_shipping_time: number
   max_delivery_time: number
+  /** Which of the two times buyers are told: 1 the dispatch, 2 the arrival. */
+  expect_time_show: number[]
   /** Sold so far. */
   sale: number
   is_free_freight: boolean
@@ -147,7 +149,6 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
       contrast: goods.goods_id % 7 ? '' : scenes[1],
     },
     delivery_type,
-    expect_time_show: [1, 2],
     farm_delivery_config: { date_list: deliveryTimes(farm, goods) },
     goods_delivery_rules: { max_distance: farm.delivery_distance },
     shipping_desc: goods.is_free_freight ? '包邮' : freightText(farm.freight[delivery_type]),

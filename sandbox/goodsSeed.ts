@@ -163,6 +163,7 @@ export function seedGoods({ farms }: World) {
         rights: [[1, 2, 3], [2, 3], [2]][luck(3)],
         max_shipping_time: hours[0] * 3600,
         max_delivery_time: hours[1] * 3600,
+        expect_time_show: cate === '5' ? [1] : [1, 2],
         sale: luck(3000),
         is_free_freight: luck(3) === 0,
         goods_service_group_id: services ? serviceGroup(Number(cate)) : 0,

@@ -86,7 +86,7 @@ const lineRecord = ({ farm, level, method }: Terms, { goods, sku, qty, service }
   goods_info: {
     max_shipping_time: goods.max_shipping_time,
     max_delivery_time: goods.max_delivery_time,
-    expect_time_show: [1, 2],
+    expect_time_show: goods.expect_time_show,
     config: { date_list: deliveryTimes(farm, goods) },
     goods_service_group_id: goods.goods_service_group_id,
     shipping: { type: method },
@@ -125,42 +125,47 @@ function shareRecord(terms: Terms, lines: ReturnType<typeof lineRecord>[], bill:
   }
 }
 
-/** What a purchase costs today, farm by farm. */
-export function priceShares(world: World, me: User, { goods_sku, goods_order = {} }: any): Share[] {
-  const all = readLines(world, goods_sku)
-  const to = readDestination(goods_order)
+const ofFarm = (rows: any[] = [], id: number) => rows.find(({ farm_id }) => Number(farm_id) === id) ?? {}
+
+function priceShare(world: World, me: User, farm: Farm, bought: Line[], goods_order: any): Share {
+  const { farm_id, is_self_pickup, name } = farm
   const isPickup = Number(goods_order.expected_delivery_type) === 2
-  const ofFarm = (rows: any[] = [], id: number) => rows.find(({ farm_id }) => Number(farm_id) === id) ?? {}
+  if (isPickup && !is_self_pickup) throw refuse(400, `“${name}”没有自提点`)
+  const goods = bought.map((line) => line.goods)
+  const to = readDestination(goods_order)
+  const extra = ofFarm(goods_order.farm_extra, farm_id)
+  const wanted = Number(extra.shipping_method_type) as ShippingMethod | 0
+  const method = isPickup ? undefined : chooseMethod(farm, goods, wanted, to)
+  const terms: Terms = { farm, level: memberLevel(world, me.user_id, farm_id), method }
+  const lines = bought.map((line) => lineRecord(terms, line))
 
-  return [...new Set(all.map(({ goods }) => goods.farm_id))].map((farm_id) => {
-    const farm = find(world.farms, 'farm_id', farm_id)
-    if (isPickup && !farm.is_self_pickup) throw refuse(400, `“${farm.name}”没有自提点`)
-    const bought = all.filter(({ goods }) => goods.farm_id === farm_id)
-    const goods = bought.map((line) => line.goods)
-    const extra = ofFarm(goods_order.farm_extra, farm_id)
-    const wanted = Number(extra.shipping_method_type) as ShippingMethod | 0
-    const method = isPickup ? undefined : chooseMethod(farm, goods, wanted, to)
-    const terms: Terms = { farm, level: memberLevel(world, me.user_id, farm_id), method }
-    const lines = bought.map((line) => lineRecord(terms, line))
+  const coupon = chosenCoupon(world, me, farm_id, goods_order.coupon)
+  const { off, reason } = coupon ? tryCoupon(world, coupon, lines) : { off: 0, reason: '' }
+  const charged = method ? bought.filter((line) => !line.goods.is_free_freight) : []
+  const pieces = charged.reduce((count, { qty }) => count + qty, 0)
+  const bill = billFarm(lines, {
+    freight: method && freight(farm, method, pieces, to),
+    coupon: off,
+    beans: Math.max(0, Math.floor(Number(ofFarm(goods_order.beans, farm_id).number) || 0)),
+  })
+  const isFar = method === 1 && !wanted && commonMethods(farm, goods).includes(3)
+  return {
+    bill,
+    remark: String(extra.remark ?? '').slice(0, 100),
+    coupon,
+    objection: reason,
+    farm: shareRecord(terms, lines, bill, charged, extra),
+    warning: isFar ? `收货地址超出“${name}”的自送范围，将由快递配送` : undefined,
+  }
+}
 
-    const coupon = chosenCoupon(world, me, farm_id, goods_order.coupon)
-    const { off, reason } = coupon ? tryCoupon(world, coupon, lines) : { off: 0, reason: '' }
-    const charged = method ? bought.filter((line) => !line.goods.is_free_freight) : []
-    const pieces = charged.reduce((count, { qty }) => count + qty, 0)
-    const bill = billFarm(lines, {
-      freight: method && freight(farm, method, pieces, to),
-      coupon: off,
-      beans: Math.max(0, Math.floor(Number(ofFarm(goods_order.beans, farm_id).number) || 0)),
-    })
-    const isFar = method === 1 && !wanted && commonMethods(farm, goods).includes(3)
-    return {
-      bill,
-      remark: String(extra.remark ?? '').slice(0, 100),
-      coupon,
-      objection: reason,
-      farm: shareRecord(terms, lines, bill, charged, extra),
-      warning: isFar ? `收货地址超出“${farm.name}”的自送范围，将由快递配送` : undefined,
-    }
+/** What a purchase costs today, farm by farm. */
+export function priceShares(world: World, me: User, { goods_sku, goods_order = {} }: any) {
+  const lines = readLines(world, goods_sku)
+  const farm_ids = [...new Set(lines.map(({ goods }) => goods.farm_id))]
+  return farm_ids.map((farm_id) => {
+    const bought = lines.filter(({ goods }) => goods.farm_id === farm_id)
+    return priceShare(world, me, find(world.farms, 'farm_id', farm_id), bought, goods_order)
   })
 }
 

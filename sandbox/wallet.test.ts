@@ -1,22 +1,9 @@
 import { expect, it } from 'vitest'
-import { hero } from './people.ts'
+import { visit } from './visit.ts'
 import { changeWallet } from './wallet.ts'
-import { createSandbox, signIn } from './world.ts'
-
-function start() {
-  const { world, fetch } = createSandbox()
-  const { token } = signIn(world, 'buyer')
-  const ask = async (path: string, body: object) => {
-    const headers = { Authorization: `Bearer ${token}` }
-    return (
-      await fetch(new Request(location.origin + path, { method: 'POST', body: JSON.stringify(body), headers }))
-    ).json()
-  }
-  return { world, buyer: hero(world, 'buyer'), ask }
-}
 
 it('has a history for every wallet that adds up to what is in it', () => {
-  const { world, buyer } = start()
+  const { world, me: buyer } = visit()
   changeWallet(world, buyer, '购买农产品', { money: -2990, beans: -100 })
   for (const { user_id, wallet } of world.users)
     for (const [change_type, has] of [
@@ -36,14 +23,14 @@ it('has a history for every wallet that adds up to what is in it', () => {
 })
 
 it('takes nothing from a wallet that holds too little', () => {
-  const { world, buyer } = start()
+  const { world, me: buyer } = visit()
   const before = { ...buyer.wallet }
   expect(() => changeWallet(world, buyer, '购买农产品', { money: -100, beans: -before.balance_nd - 1 })).toThrow()
   expect(buyer.wallet).toEqual(before)
 })
 
 it('sells beans at the price of the plan, whatever the request says', async () => {
-  const { world, buyer, ask } = start()
+  const { world, me: buyer, ask } = visit()
   const before = buyer.wallet.balance_nd
   const { data } = await ask('/api/getPayment', { type: 1, plan_id: 52, beans: 999_999, payment: 1 })
   const prepayid = data.payment.package.replace('prepay_id=', '')
@@ -54,7 +41,7 @@ it('sells beans at the price of the plan, whatever the request says', async () =
 })
 
 it('pays out to the own cards only, and no more than there is', async () => {
-  const { world, buyer, ask } = start()
+  const { world, me: buyer, ask } = visit()
   const { balance } = buyer.wallet
   const withdraw = async (card_id: number, money: number) => (await ask('/api/ma/cash/create', { card_id, money })).code
   const [mine, old, other] = world.bankCards.map(({ card_id }) => card_id)

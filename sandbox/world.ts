@@ -12,6 +12,7 @@ import { goods } from './goods.ts'
 import { map } from './map.ts'
 import { members } from './members.ts'
 import { messages } from './messages.ts'
+import { orderActions } from './orderActions.ts'
 import { orderRecords } from './orderRecords.ts'
 import { pastOrders } from './orderSeed.ts'
 import { orders } from './orders.ts'
@@ -47,6 +48,7 @@ const domains: Domain[] = [
   quotes,
   checkout,
   orders,
+  orderActions,
   orderRecords,
   parcels,
   afterSales,
