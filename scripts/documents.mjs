@@ -9,7 +9,7 @@ const names = ['agreementvmr', 'privacy', 'settled']
 
 // On paper there is no phone around the text. It keeps its proportions, so that a page fits a phone's width.
 const paper = `
-  :root { --rpx: calc(100vw / 750) !important }
+  html { --rpx: calc(100vw / 750) !important; background: none !important }
   body, body :has(article) { all: unset !important; display: block !important }
   header { display: none !important }
   article { padding-block: 0 !important; background: none !important }
