@@ -30,7 +30,7 @@ export const uploads: Domain = {
   seed: () => ({ files: new Map(), policies: new Map() }),
 
   services: {
-    '/api/system/oss/credential': signedIn(({ world, request }) => {
+    '/api/system/oss/credential': ({ world, request }) => {
       const policy = btoa(crypto.randomUUID())
       const expiration = now() + 3600
       world.policies.set(policy, expiration)
@@ -44,7 +44,7 @@ export const uploads: Domain = {
         oss_bucket_url: bucket(request),
         expiration,
       }
-    }),
+    },
 
     '/bucket': ({ world, body }) => {
       const isComplete = fields.every((name) => body[name]) && body.key && body.file instanceof Blob

@@ -1,0 +1,17 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+import { configureHost } from '@/host'
+import { openApp } from '@/testing'
+
+it.each([
+  ['vivo', { version: '2.0.1', vivo: '2.0.9' }, '地图更清楚了'],
+  ['', { version: '2.0.9', vivo: '2.0.1' }, '地图更清楚了'],
+  ['huawei', { version: '2.0.9' }, '暂无更新'],
+])('looks for an update on the channel "%s"', async (installChannel, versions, said) => {
+  const { answer } = openApp('/pages/mimelist/morelist/aboutus/aboutus')
+  configureHost({ installChannel, installedVersion: '2.0.5' })
+  onTestFinished(() => configureHost({ installChannel: '', installedVersion: '2.0.1' }))
+  answer('/api/getVersion1', { code: 200, data: { ...versions, value: '地图更清楚了', update: 0 } })
+  await page.getByRole('button', { name: '检查更新' }).click()
+  await expect.element(page.getByText(said)).toBeVisible()
+})

@@ -1,0 +1,36 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { detector } from '@/host/barcodes'
+import { openApp } from '@/testing'
+import { usePhone } from '@/testing/device'
+
+async function readCode() {
+  const canvas = document.querySelector('canvas')
+  return canvas && (await detector.detect(canvas))[0]?.rawValue
+}
+
+it.each([
+  ['the member’s own text', '/pages/qrcode/qrcode', '禾友/1001/林晓雨'],
+  ['the user’s id for an account book', '/pages/qrcode/qrcode?add=0', '1001'],
+] as const)('draws %s', async (_, address, text) => {
+  const { answer } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/memberInfo', { code: 200, data: { memberInfo: { qrcode: '禾友/1001/林晓雨' } } })
+  location.hash = address
+  await expect.poll(readCode).toBe(text)
+})
+
+it('asks for the album when the code cannot be saved', async () => {
+  const openSettings = vi.fn(async () => {})
+  usePhone('android', { openSettings, hasPermission: async () => true })
+  const canvas = vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(() => {
+    throw new Error('no leave')
+  })
+  onTestFinished(() => canvas.mockRestore())
+  openApp('/pages/qrcode/qrcode', { as: 'buyer' })
+  await page.getByRole('button', { name: '保存图片' }).click()
+  await expect.element(page.getByText('需要您授权保存相册')).toBeVisible()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.element(page.getByText('获取权限成功,再次保存图片即可成功')).toBeVisible()
+  expect(openSettings).toHaveBeenCalledOnce()
+  await page.getByRole('button', { name: '确认' }).click()
+})
