@@ -1,4 +1,5 @@
 import {
+  DeviceError,
   getStore,
   hideLoading,
   openPages,
@@ -145,9 +146,15 @@ export async function imRequest<Body>(
   return (await request<Body>(base + path, { method, header, data })).data
 }
 
+/** What needs no further word: it has been said, or the user has cancelled something on the phone. */
+function isTold(error: unknown) {
+  if (error instanceof DeviceError) return error.errMsg.includes('cancel')
+  return error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut)
+}
+
 /** For work that failed and that nobody else speaks for. */
 export function tellFailure(error: unknown) {
-  if (error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut)) return
+  if (isTold(error)) return
   hideLoading()
   toast(error instanceof RequestError ? '网络开小差了，请稍后再试' : '出了点问题，请再试一次')
 }
