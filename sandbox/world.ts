@@ -23,6 +23,7 @@ import { profile } from './profile.ts'
 import { quotes } from './quotes.ts'
 import { regions } from './regions.ts'
 import { reviews } from './reviews.ts'
+import { signingIn } from './signIn.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
 import { wallet } from './wallet.ts'
@@ -32,6 +33,7 @@ export { signIn } from './people.ts'
 
 const domains: Domain[] = [
   people,
+  signingIn,
   profile,
   regions,
   map,

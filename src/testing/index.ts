@@ -1,5 +1,5 @@
 import { onTestFinished } from 'vitest'
-import { setStore, transport, type Address, type Stored } from '@/host'
+import { hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import { startApp } from '@/app/start'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
 import type { Hero } from '../../sandbox/people'
@@ -43,6 +43,8 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   onTestFinished(() => {
     stop()
     place.remove()
+    hideLoading()
+    hideToast()
     Object.assign(transport, before)
   })
   return sandbox

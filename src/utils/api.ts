@@ -107,7 +107,8 @@ async function post(path: `/${string}`, data: object) {
   }
   if (code === 400 || code === 403) {
     hideLoading()
-    setTimeout(() => toast(envelope.message, { mask: true }), 50) // pages that have more to say speak right after it
+    const { message } = envelope
+    if (message) setTimeout(() => toast(message, { mask: true }), 50) // pages that have more to say speak right after it
   }
   if (typeof code === 'string' && /^\d+$/.test(code)) envelope.code = Number(code)
   return reply

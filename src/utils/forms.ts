@@ -1,4 +1,4 @@
-import { toast } from '@/host'
+import { toast, type ToastOptions } from '@/host'
 
 export interface Rule<Form> {
   name: keyof Form
@@ -13,6 +13,16 @@ export function checkRequired<Form extends object>(form: Form, rules: Rule<Form>
   const empty = rules.find(({ name, isNum }) => !form[name] && !(isNum && form[name] === 0))
   if (empty) toast(empty.tip, { duration: 1000 })
   return !empty
+}
+
+/** A rule, whether the form breaks it, and what to say then. */
+export type Check = [isBroken: boolean, tip: string, look?: ToastOptions]
+
+/** True when the form keeps all rules; otherwise tells the first that it breaks. */
+export function passes(checks: Check[]) {
+  const [, tip, look] = checks.find(([isBroken]) => isBroken) ?? []
+  if (tip) toast(tip, { duration: 1000, ...look })
+  return !tip
 }
 
 /** Asked before people publish a text; every text may pass. */

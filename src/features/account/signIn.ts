@@ -1,0 +1,55 @@
+import { setStore, toast, toastThen } from '@/host'
+import { apiRequest, type ApiResponse } from '@/utils/api'
+import { returnToEnterPage, type UserInfo } from '@/utils/session'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** Somebody has signed in: the community page loads its lists once more. */
+    isCom: 1
+  }
+}
+
+/** A person's account and the token of a new sign-in. */
+export interface LoginResult {
+  token: string
+  /** Missing or 0 when the server knows no such account. */
+  role_id?: number
+  role_info: UserInfo
+  openid?: string
+}
+type Answer = ApiResponse<LoginResult | null>
+
+export const postSignIn = (path: `/${string}`, data: object): Promise<Answer> => apiRequest(path, data)
+
+/** The account in an answer. A service that registers whoever is new need not tell the role. */
+export const accountIn = ({ code, data }: Answer, { registers = false } = {}) =>
+  code === 200 && data?.role_info?.user_id && (registers || data.role_id) ? data : undefined
+
+/** Says why nobody is signed in, unless the client says it: it passes on the messages of codes 400 and 403. */
+export function tellRefusal({ code, message }: ApiResponse) {
+  if (!code) return toast('服务器维护中，请稍后重试', { duration: 2000 })
+  const clientSpeaks = message && (code === 400 || code === 403)
+  if (!clientSpeaks) toast((code !== 200 && message) || '登录失败', { mask: true, duration: 1000 })
+}
+
+export function storeUser(user: UserInfo) {
+  setStore('user_Info', user)
+  setStore('user_id', user.user_id!)
+}
+
+/** Keeps the person who has signed in, and leads back to the page that asked for it. */
+export function welcome({ role_info, token, openid = '' }: LoginResult) {
+  storeUser({ ...role_info, token })
+  setStore('openid', openid)
+  setStore('isCom', 1)
+  toastThen('登录成功', returnToEnterPage, { icon: 'success', duration: 2000, after: 1000 })
+}
+
+/** Signs in and goes on, or says why not. */
+export async function signInAt(path: `/${string}`, data: object, options?: { registers: boolean }) {
+  const reply = await postSignIn(path, data)
+  const account = accountIn(reply, options)
+  if (account) welcome(account)
+  else tellRefusal(reply)
+  return Boolean(account)
+}

@@ -1,0 +1,56 @@
+import {
+  closeCarrierSignIn,
+  DeviceError,
+  hideLoading,
+  launchMiniProgram,
+  showLoading,
+  signInWithCarrier,
+  signInWithWeChat,
+  toast,
+  toastThen,
+} from '@/host'
+import { settings } from '@/utils/settings'
+import { accountIn, postSignIn, signInAt, tellRefusal, welcome } from './signIn'
+
+const carrierFaults: Record<number, string> = {
+  30005: '手机号授权失败，请检查是否开启移动网络',
+  20202: '未开启SIM流量，请开启设备流量',
+}
+
+/** The phone's carrier tells whose SIM card this is. */
+export async function signInByCarrier() {
+  showLoading()
+  try {
+    const { openid: open_id, access_token } = await signInWithCarrier().finally(hideLoading)
+    await signInAt('/api/login/app/oneClickLogin', { open_id, access_token })
+  } catch (error) {
+    if (!(error instanceof DeviceError)) throw error
+    const fault = carrierFaults[error.code!]
+    if (fault) toast(fault)
+  } finally {
+    closeCarrierSignIn() // it covers whatever the app has to say
+  }
+}
+
+/** WeChat tells who its user is; whoever is new registers in the mini program. */
+export async function signInByWeChat() {
+  const code = await signInWithWeChat().catch(() => undefined)
+  if (!code) return
+  showLoading()
+  const reply = await postSignIn('/api/login/app/loginWeChat', { code })
+  const account = accountIn(reply)
+  if (account) welcome(account)
+  else if (!reply.code || reply.code === 200) tellRefusal(reply)
+  else setTimeout(leadToRegistration, 50) // right after the client has shown the server's own words
+}
+
+const leadToRegistration = () =>
+  toastThen('账号暂未注册，正在前往小程序注册', () => openMiniProgram('pages/login/login'), {
+    duration: 2000,
+    mask: false,
+  })
+
+const openMiniProgram = (path: string) =>
+  launchMiniProgram({ id: settings.MINI_PROGRAM_ID, path, type: 0 }).catch((error: DeviceError) =>
+    console.error('打开小程序失败:', error.errMsg),
+  )
