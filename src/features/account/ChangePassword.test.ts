@@ -1,12 +1,15 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages } from '@/host'
+import { getStore, hideToast, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { hero } from '../../../sandbox/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)
-const says = (text: string) => expect.element(page.getByText(text)).toBeVisible()
+async function says(text: string) {
+  await expect.element(page.getByText(text)).toBeVisible()
+  hideToast() // its mask takes the next taps
+}
 const here = () => openPages().map(({ fullPath }) => fullPath)
 
 async function typePasswords(first: string, second = first) {

@@ -1,13 +1,16 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, type Address } from '@/host'
+import { getStore, hideToast, openPages, type Address } from '@/host'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { hero, signIn } from '../../../sandbox/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)
-const says = (text: string) => expect.element(page.getByText(text)).toBeVisible()
+async function says(text: string) {
+  await expect.element(page.getByText(text)).toBeVisible()
+  hideToast() // its mask takes the next taps
+}
 const here = () => openPages().map(({ fullPath }) => fullPath)
 const stored = () => ({
   user: getStore('user_Info') || undefined,
