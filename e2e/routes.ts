@@ -9,6 +9,11 @@ interface Opening extends Start {
 
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
+  '/pages/login/login': { as: 'nobody' },
+  '/pages/login/loginname': { as: 'nobody' },
+  '/pages/login/smsLogin': { as: 'nobody' },
+  '/pages/login/loginOption': { as: 'nobody' },
+  '/pages/login/appLogin': { as: 'nobody', query: 'index=2' },
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
   '/package3/pages/bankCard/withdrawalDetail/withdrawalDetail': { query: 'id=7103' },

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { getStore, hideToast, openPages, type Address } from '@/host'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
-import { hero, signIn } from '../../../sandbox/people'
+import { hero, signIn } from '../../../../sandbox/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)
