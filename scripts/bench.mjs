@@ -134,20 +134,23 @@ show('nodes', String(many.Nodes), `${few.Nodes} with its first rows`)
 await view.evaluate((view) => (view.scrollTop = 12_345))
 const before = await position()
 const times = []
-let requests = 0
+const requests = []
 for (let i = 0; i < 5; i++) {
   await cover(follows)
   await page.waitForLoadState('networkidle')
   await sleep(500)
-  const count = () => requests++
-  page.on('request', count)
+  const note = (request) => {
+    const isApps = request.resourceType() !== 'other' // the browser asks for the app's icon by itself
+    if (isApps) requests.push(new URL(request.url()).pathname)
+  }
+  page.on('request', note)
   times.push(await uncover())
   await sleep(300)
-  page.off('request', count)
+  page.off('request', note)
 }
 show('back to it', ms(median(times)), 'at most 100 ms')
 show('moved by', `${(await position()) - before} px`, 'at most 0 px')
-show('requests on the way back', String(requests), 'none')
+show('requests on the way back', String(requests.length), `none ${[...new Set(requests)].join(' ')}`)
 
 async function openAndClose(times) {
   for (let i = 0; i < times; i++) {
