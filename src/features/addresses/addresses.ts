@@ -1,0 +1,85 @@
+import { open, removeStore } from '@/host'
+import { apiRequest } from '@/utils/api'
+
+/** One delivery address of the user. */
+export interface AddressRecord {
+  address_id: number
+  name: string
+  mobile: string
+  province: string
+  city: string
+  district: string
+  /** Empty where the address has no street level. */
+  street: string
+  province_id: number
+  city_id: number
+  /** 0 where the address ends at the city. */
+  district_id: number
+  /** The same as `district_id`, or 0, where there is no street level. */
+  street_id: number
+  /** Street, number and door. */
+  address: string
+  default: 0 | 1
+  /** Empty for an address from the time before places were kept. */
+  coordinate: Coordinate
+  /** Whether the goods that were asked about can be delivered there. */
+  goods_rule_validate?: boolean
+}
+export type Coordinate = [lng: number, lat: number] | []
+
+/** What the address chooser does with a tapped address: 1 leaves it under `address`, 2 and 3 under `orderedit`, 4 raises `chooseAddress`. */
+export type ChooserMode = 1 | 2 | 3 | 4
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** The address to deliver to; the page that opened the chooser takes it when it shows again. */
+    address: AddressRecord
+    /** The new address for an order. */
+    orderedit: AddressRecord
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    chooseAddress: AddressRecord
+    /** An address was added or changed. */
+    addAddress: 1
+  }
+}
+
+/** Goods can only be sent to a place on the map that their farms deliver to. */
+export const isUsable = ({ coordinate, goods_rule_validate }: AddressRecord) =>
+  coordinate?.length > 0 && goods_rule_validate === true
+
+/** The whole address, from the province down to the door. */
+export const addressText = ({ province, city, district, street, address }: AddressRecord) =>
+  [province, city, district, street, address].join('')
+
+/** The user's addresses, in the server's order, checked for these goods; nothing when the server refused. */
+export async function loadAddresses(goods_ids: (number | string)[] = [], page = {}) {
+  const path = '/api/ma/goodsOrder/recipientAddress'
+  const { code, data } = await apiRequest<AddressRecord[]>(path, { ...page, goods_ids })
+  return code === 200 ? (data ?? []) : undefined
+}
+
+/** Opens the address chooser; what an earlier visit has left is no choice for now. */
+export function openAddressChooser(mode: ChooserMode, goods_ids: number[] = []) {
+  if (mode !== 4) removeStore(mode === 1 ? 'address' : 'orderedit')
+  return open('/package2/pages/edit/edit', { pay: mode, goodsArr: goods_ids.join(',') || undefined })
+}
+
+/** What the server keeps of an address: with an `address_id` it changes that one, without it adds one. */
+export interface SavedAddress {
+  address_id?: number
+  province_id?: number | string
+  city_id?: number | string
+  district_id?: number | string
+  street_id?: number | string
+  address: string
+  name: string
+  mobile: string
+  default: 0 | 1
+  coordinate?: Coordinate
+}
+export const saveAddress = async (address: SavedAddress) => (await apiRequest('/api/addressAdd', address)).code === 200
+export const deleteAddress = async (address_id: number) =>
+  (await apiRequest('/api/addressDel', { address_id })).code === 200
