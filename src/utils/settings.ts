@@ -24,6 +24,9 @@ export const settings = {
   OPERATOR_ADDRESS: env.VITE_OPERATOR_ADDRESS ?? '四川省成都市示例区示例路 1 号',
   OPERATOR_PHONE: env.VITE_OPERATOR_PHONE ?? '028-00000000',
   OPERATOR_EMAIL: env.VITE_OPERATOR_EMAIL ?? 'service@example.com',
+  /** Where the makers of the software that the app carries say what they do with data. */
+  WECHAT_SDK_POLICY_URL: env.VITE_WECHAT_SDK_POLICY_URL ?? 'https://example.com/wechat-sdk-privacy',
+  DEVICE_ID_SDK_POLICY_URL: env.VITE_DEVICE_ID_SDK_POLICY_URL ?? 'https://example.com/device-id-sdk-privacy',
 
   MAP_SERVICE_URL: env.VITE_MAP_SERVICE_URL ?? `${origin}/map`,
   MAP_TILES_URL: env.VITE_MAP_TILES_URL ?? `${origin}/map/tiles/{z}/{x}/{y}.svg`,

@@ -123,14 +123,14 @@ export default textPage([
     list: [
       '（1）微信 OpenSDK（安卓版）',
       '开发者：深圳市腾讯计算机系统有限公司',
-      '隐私政策：https://support.weixin.qq.com/cgi-bin/mmsupportacctnodeweb-bin/pages/RYiYJkLOrQwu0nb8',
+      `隐私政策：${settings.WECHAT_SDK_POLICY_URL}`,
     ],
   },
   {
     list: [
       '（2）移动智能终端补充设备标识体系统一调用 SDK',
       '开发者：中国信息通信研究院',
-      '隐私政策：http://www.msa-alliance.cn/col.jsp?id=122',
+      `隐私政策：${settings.DEVICE_ID_SDK_POLICY_URL}`,
     ],
   },
   '6.4 我们会对接入的 SDK 进行安全检查，并要求其开发者依法保护您的个人信息。接入的 SDK 发生变化时，我们会更新本政策。',
