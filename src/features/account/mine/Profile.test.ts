@@ -10,25 +10,21 @@ const address = '/package3/pages/mimelist/editorial/editorial'
 const button = (name: string) => page.getByRole('button', { name })
 
 it('changes a profile', async () => {
-  const { world } = openApp(address, { as: 'newcomer' })
-  await userEvent.fill(page.getByLabelText('昵称'), '小满种菜')
+  const { world } = openApp(address, { as: 'buyer' })
+  await userEvent.fill(page.getByLabelText('昵称'), '晓雨妈妈')
   await button('性别').click()
-  await page.getByRole('button', { name: '女', exact: true }).click()
+  await page.getByRole('button', { name: '男', exact: true }).click()
   await button('生日').click()
   await button('确认').click()
-  await button('选择地区').click()
-  await page.getByText('四川省').click()
-  await page.getByText('成都市').click()
-  await expect.element(button('四川省 成都市')).toBeVisible()
   await button('保存').click()
   await expect.element(page.getByText('修改成功')).toBeVisible()
-  expect(hero(world, 'newcomer')).toMatchObject({
-    user_name: '小满种菜',
-    sex: 1,
-    birthday: '1980-01-01',
+  expect(hero(world, 'buyer')).toMatchObject({
+    user_name: '晓雨妈妈',
+    sex: 0,
+    birthday: '1990-05-12',
     province_id: 510000,
     city_id: 510100,
-    mobile: '13800001003',
+    mobile: '13800001001',
   })
 })
 

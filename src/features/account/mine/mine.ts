@@ -85,8 +85,8 @@ export async function countBookings() {
     '/api/cateringOrderListV2',
   )
   if (code !== 200) return
-  const open = data.status_count.filter(({ status }) => Number(status) <= 1)
-  return open.reduce((sum, { count }) => sum + Number(count), 0)
+  const waiting = data.status_count.filter(({ status }) => Number(status) <= 1)
+  return waiting.reduce((sum, { count }) => sum + Number(count), 0)
 }
 
 /**
