@@ -6,6 +6,7 @@ import app from './vite.config.ts'
 export default mergeConfig(
   app,
   defineConfig({
+    optimizeDeps: { include: ['hono'] }, // for the sandbox, which runs in the browser here
     test: {
       include: ['{src,sandbox}/**/*.test.ts'],
       isolate: false,

@@ -60,7 +60,8 @@ export const test = base.extend<Tools, { origin: string }>({
     async ({ page }, use) => {
       const faults = listen(page)
       await use(faults)
-      if (faults.length) throw new Error([...new Set(faults)].join('\n'))
+      const all = [...new Set(faults)].join('\n')
+      if (all) throw Object.assign(new Error(), { stack: all }) // where it is thrown tells nothing
     },
     { auto: true },
   ],
