@@ -61,7 +61,7 @@ export const test = base.extend<Tools, { origin: string }>({
       const faults = listen(page)
       await use(faults)
       const all = [...new Set(faults)].join('\n')
-      if (all) throw Object.assign(new Error(), { stack: all }) // where it is thrown tells nothing
+      if (all) throw Object.assign(new Error(all), { stack: all }) // where it is thrown tells nothing
     },
     { auto: true },
   ],
