@@ -1,4 +1,4 @@
-// Shows on the page what only the sandbox can show: text messages, which no phone receives.
+// Shows on the page what only the sandbox can show: text messages, which no phone receives, and whose phone it may be.
 
 interface Sms {
   mobile: string
@@ -21,6 +21,11 @@ function show({ mobile, code }: Sms) {
 
 const phone = new WebSocket(`${location.origin.replace('http', 'ws')}/sandbox/phone`)
 phone.onmessage = ({ data }) => show(JSON.parse(data))
+
+// The people to sign in as: the phone's own question for its number offers them.
+const numbers = document.body.appendChild(document.createElement('datalist'))
+numbers.id = 'phone-numbers'
+numbers.append(...['13800001001', '13800001002', '13800001003'].map((number) => new Option(number)))
 
 /** For the browser's console: `sandbox('/api/memberInfo', { status: 502 }, { times: 1 })`. */
 Object.assign(window, {

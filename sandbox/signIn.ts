@@ -87,9 +87,9 @@ export const signingIn: Domain = {
       if (user) Object.assign(user, weChatUser(world, body.code)) // from now on WeChat knows them in the app too
       return welcome(world, user)
     },
-    '/api/login/registerWeChat': ({ world, body: { mobile, openid, unionid } }) => {
-      if (owner(world, mobile)) throw refuse(400, '该手机号已经注册')
-      return welcome(world, register(world, mobile, { openid, unionid }))
+    '/api/login/registerWeChat': ({ world, body }) => {
+      if (owner(world, body.mobile)) throw refuse(400, '该手机号已经注册')
+      return welcome(world, register(world, body.mobile, weChatUser(world, body.mobile)))
     },
 
     '/api/login/passwordUpdate': signedIn(({ world, me, body }) => setPassword(world, me, body)),
