@@ -8,6 +8,7 @@ import { WebSocketServer } from 'ws'
 import { sendDocument } from './documents.ts'
 import { drawPicture } from './pictures.ts'
 import { tryoutPage } from './tryout/preview.ts'
+import { sendVideo } from './videos.ts'
 import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
@@ -35,6 +36,7 @@ export function sandboxPlugin(): Plugin {
       { overrideGlobalObjects: false },
     )
     middlewares.use('/sandbox/page.js', sendPageScript)
+    middlewares.use(sendVideo)
     middlewares.use(drawPicture)
     middlewares.use(sendDocument)
     middlewares.use((request, response, next) => (isOurs(request.url) ? answer(request, response) : next()))

@@ -5,6 +5,7 @@ import { bankCards } from './bankCards.ts'
 import { cart } from './cart.ts'
 import { checkout } from './checkout.ts'
 import { coupons } from './coupons.ts'
+import { content } from './content.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
 import { farms } from './farms.ts'
 import { follows } from './follows.ts'
@@ -26,6 +27,7 @@ import { reviews } from './reviews.ts'
 import { signingIn } from './signIn.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
+import { villages } from './villages.ts'
 import { wallet } from './wallet.ts'
 
 export type { Peer, Talk, World } from './domain.ts'
@@ -40,6 +42,8 @@ const domains: Domain[] = [
   farms,
   goods,
   follows,
+  villages,
+  content,
   messages,
   payments,
   wallet,
