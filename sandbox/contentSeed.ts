@@ -113,7 +113,7 @@ export function seedContent(world: World) {
   const activities = rows(activityTable).map(
     ([farm, tittle, content_body, play_type, fee, places, start, days], i): Activity => {
       const { farm_id, district_id, address } = world.farms.find(({ farm_id }) => farm_id === Number(farm))!
-      const morning = new Date(new Date().setHours(9, 0, 0, 0)).getTime() / 1000
+      const morning = now() - (now() % day) + 3600 // nine o'clock in China
       const begin_time = morning + Number(start) * day
       return {
         activity_id: 41_001 + i,

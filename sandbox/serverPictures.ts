@@ -136,7 +136,7 @@ const iconFolder = {
     box(90, 56, 320, 112, 56, white, 'opacity=".92"'),
     `<svg x="106" y="64" width="288" height="96">${wordmark('#4a3a22')}</svg>`,
   ),
-  'dadevUrav.png': picture(132, 60, text('农场', 66, 43, 32, middle).replace('"700"', '"400"')),
+  'dadevUrav.png': picture(132, 60, text('农场', 66, 42, 32, '#5c3a0a').replace('"700"', '"400"')),
   'dadevUrav-active.png': picture(132, 60, text('农场', 56, 44, 38, dark), icon('leaf-fill', green, 34, 96, 2)),
   ...same(
     picture(200, 200, box(0, 0, 200, 200, 0, '#ffe3b8'), icon('user-fill', white, 150, 25, 32)),

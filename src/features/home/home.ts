@@ -1,0 +1,23 @@
+import { apiRequest } from '@/utils/api'
+import { settings } from '@/utils/settings'
+
+/** While the server names this very version, a store is reviewing it and the app shows less. */
+export async function asksForAllFeatures() {
+  const { data } = await apiRequest<{ version?: string } | null>('/api/getVersion')
+  return data?.version !== settings.APP_VERSION
+}
+
+export async function countCart() {
+  const { code, data } = await apiRequest<number>('/api/ma/shoppingCart/count')
+  return code === 200 ? data : undefined
+}
+
+/**
+ * How visible the two faces of the farm's label are while its feed comes or goes. `share` is how much of the
+ * feed is in sight; a face stays until a quarter has moved.
+ */
+export function farmLabel(share: number, isCurrent: boolean) {
+  const away = isCurrent ? 1 - share : share
+  const [own, other] = away < 0.25 ? [1 - away, 0] : [0, Math.min(1, away * 2)]
+  return isCurrent ? { active: own, plain: other } : { active: other, plain: own }
+}

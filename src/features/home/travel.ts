@@ -1,0 +1,30 @@
+import { apiRequest } from '@/utils/api'
+import { formatDateTimeShort } from '@/utils/format'
+import type { PageRequest } from '@/utils/pager'
+
+export interface TravelActivity {
+  activity_id: number
+  header: string
+  tittle: string
+  /** Fen; 0 is free. */
+  reality: number
+  content_body?: string
+  play_type?: string
+  begin_time: number
+  stop_time?: number | ''
+  /** Names of regions with commas between them. */
+  area_string?: string
+  address: string
+  /** Places that are left; 0 means no limit. */
+  number: number
+}
+
+export async function loadActivities(page: PageRequest) {
+  const { data } = await apiRequest<{ list?: TravelActivity[] } | null>('/api/bodyContent', { ...page, cate_id: 3 })
+  return data?.list
+}
+
+export const activityTime = ({ begin_time, stop_time }: TravelActivity) =>
+  [begin_time, stop_time].filter(Boolean).map(formatDateTimeShort).join(' - ')
+export const activityPlace = ({ area_string, address }: TravelActivity) =>
+  (area_string ?? '').replaceAll(',', '') + address

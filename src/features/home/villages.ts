@@ -1,0 +1,29 @@
+import { apiRequest } from '@/utils/api'
+
+declare module '@/host/events' {
+  interface Events {
+    /** Somebody has subscribed to a village on its page, or no longer does. */
+    refreshFollowVillage: undefined
+  }
+}
+
+export interface VillageCard {
+  id: number
+  name: string
+  /** Its cover. */
+  header?: string
+  manifesto?: string
+  city?: string
+}
+export interface RecommendedVillages {
+  villageHot?: VillageCard[]
+  villageFollow?: VillageCard[]
+  villageList?: VillageCard[]
+}
+
+export async function loadVillages() {
+  const { data } = await apiRequest<RecommendedVillages | null>('/api/ma/village/recommend')
+  return data ?? undefined
+}
+
+export const shortManifesto = (text = '') => (text.length > 15 ? `${text.slice(0, 15)}...` : text)
