@@ -32,18 +32,25 @@ export function onPageScroll(run: (top: number) => void) {
 /** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */
 export function watchBottom(view: HTMLElement, near: () => void, distance = 50) {
   let toldAt = 0
+  let frame = 0
   function look() {
+    frame = 0
     if (!view.clientHeight) return
     const length = view.scrollHeight
     const isNear = length - view.scrollTop - view.clientHeight < distance
     if (isNear && toldAt !== length) near()
     toldAt = isNear ? length : 0
   }
-  view.addEventListener('scroll', look, { passive: true })
-  const changes = new MutationObserver(look)
+  // Once a frame: to measure after each of many changes is what makes a slow phone stutter.
+  const lookSoon = () => void (frame ||= requestAnimationFrame(look))
+  view.addEventListener('scroll', lookSoon, { passive: true })
+  const changes = new MutationObserver(lookSoon)
   changes.observe(view, { childList: true, subtree: true, characterData: true })
-  look()
-  return () => changes.disconnect()
+  lookSoon()
+  return () => {
+    changes.disconnect()
+    cancelAnimationFrame(frame)
+  }
 }
 
 /** Runs when the view comes within 50 px of the page's end, also while the page is too short to scroll. */
