@@ -11,6 +11,8 @@ declare module './domain.ts' {
     activities: Activity[]
     comments: Comment[]
     banners: Banner[]
+    /** The version of the app that a store is reviewing: it then shows less. */
+    reviewed_version: string
   }
 }
 
@@ -172,8 +174,7 @@ export const content: Domain = {
   seed: seedContent,
 
   services: {
-    // The server names the version that a store is reviewing; the app then shows less.
-    '/api/getVersion': () => ({ version: '1.0.6' }),
+    '/api/getVersion': ({ world }) => ({ version: world.reviewed_version }),
 
     '/api/bodyContent': ({ world, me, body }) => {
       const isOf = (row: { farm_id?: number; create_id?: number }) =>

@@ -147,7 +147,7 @@ export function seedContent(world: World) {
     })),
   )
 
-  return { articles, activities, comments, banners: seedBanners(opening) }
+  return { articles, activities, comments, banners: seedBanners(opening), reviewed_version: '1.0.6' }
 }
 
 function seedBanners({ article_id }: Article): Banner[] {

@@ -145,7 +145,11 @@ const startAgain = (first: () => Stack[number], tabsLive: boolean) =>
 export const open = (address: Address, query?: Query) => push(withQuery(address, query))
 /** Opens a page in place of the one on screen. */
 export const replace = (address: Address, query?: Query) =>
-  inTurn(() => write('replaceState', [...stack.value.slice(0, -1), entry(withQuery(address, query))]))
+  inTurn(() => {
+    const replaced = topPage.value
+    write('replaceState', [...stack.value.slice(0, -1), entry(withQuery(address, query))])
+    pages.value = pages.value.filter((page) => page !== replaced) // also a tab page, which would live on
+  })
 /** Closes every page, tab pages too, and opens this one. */
 export const relaunch = (address: Address, query?: Query) => startAgain(() => entry(withQuery(address, query)), false)
 export const switchTab = (address: Address) => startAgain(() => tabEntry(address), true)

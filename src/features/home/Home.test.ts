@@ -1,0 +1,114 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, emit, open, openPages } from '@/host'
+import { openApp } from '@/testing'
+import { seed } from '../../../sandbox/world'
+import { farmLabel } from './home'
+
+const choose = (feed: string) => page.getByRole('tab', { name: feed }).click()
+const top = () => openPages().at(-1)!.fullPath
+const texts = (selector: string) => Array.from(document.querySelectorAll(selector), (one) => one.textContent!.trim())
+
+it('greets a guest with farms, and shows a buyer the followed ones and the cart', async () => {
+  const { world } = openApp('/pages/home/home')
+  await expect.poll(() => texts('.farm-card').length).toBe(world.farms.length + 1)
+  expect(page.getByText('全部关注').query()).toBeNull()
+  await page.getByRole('button', { name: '阿婆的菜园子' }).last().click()
+  await expect.poll(top).toBe('/package3/pages/farm/farm?id=202')
+})
+
+it('shows a buyer the followed farms, anew when a farm has been followed elsewhere', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'buyer' })
+  await expect.poll(() => texts('.followed .farm').length).toBe(5)
+  await expect.element(page.getByRole('button', { name: '购物车' })).toHaveTextContent(/\d/)
+
+  world.follows.push({ user_id: 1001, type: 1, object_id: 212 })
+  emit('uploadFollow', 1)
+  await expect.poll(() => texts('.followed .farm').length).toBe(6)
+})
+
+it('marks the own farm of its owner in the whole list', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'farmer', stored: { changeRuleid: { farm_id: 201 } } })
+  await expect.element(page.getByAltText('我的农场')).toBeVisible()
+  expect(texts('.list .farm-card')).toHaveLength(world.farms.length)
+})
+
+it('shows less while a store is reviewing this version', async () => {
+  openApp('/pages/home/home', { world: { ...seed(), reviewed_version: '1.0.5' } })
+  await expect.element(page.getByRole('tab', { name: '图文' })).toBeVisible()
+  expect(page.getByRole('button', { name: '购物车' }).query()).toBeNull()
+  await choose('图文')
+  await expect.poll(() => texts('.video-card').length).toBe(10)
+  expect(texts('.video-card')[0]).not.toContain('00:08')
+})
+
+it('asks again for a page of a feed that did not arrive', async () => {
+  const { answer } = openApp('/pages/home/home')
+  await expect.poll(() => texts('.farm-card').length).toBeGreaterThan(1)
+  const mend = answer('/api/bodyContent', { status: 502 })
+  await choose('视频')
+  const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
+  await expect.element(again).toBeVisible()
+  mend()
+  await again.click()
+  await expect.poll(() => texts('.video-card').length).toBe(10)
+})
+
+it('plays and turns what heads a feed only while it can be seen', async () => {
+  openApp('/pages/home/home')
+  await choose('推荐')
+  const video = () => document.querySelector('video')
+  await expect.poll(() => video()?.paused).toBe(false)
+  await page.getByRole('button', { name: '打开声音' }).click()
+  await open('/pages/shopCar/shopCar')
+  await expect.poll(() => video()?.paused).toBe(true)
+  await back()
+  await expect.poll(() => video()?.paused).toBe(false)
+  expect(video()!.muted).toBe(false)
+  await choose('农旅')
+  await expect.poll(() => video()!.paused).toBe(true)
+})
+
+it('opens each video by its place in the feed of all videos', async () => {
+  openApp('/pages/home/home')
+  await choose('推荐')
+  const card = () => document.querySelector<HTMLElement>('.video-card')
+  await expect.poll(card).toBeTruthy()
+  const title = card()!.querySelector('b')!.textContent!
+  card()!.click()
+  await expect.poll(top).toContain('/package1/pages/videoApp/videoApp?index=')
+  const index = Number(top().split('index=')[1])
+  await back()
+  await choose('视频')
+  await expect.poll(() => texts('[inert] ~ .swipe-view:not([inert]) .video-card b')[index]).toBe(title)
+})
+
+it('follows a recommended farm with one tap', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'newcomer' })
+  await choose('推荐')
+  await page.getByRole('button', { name: '关注崇禾生态农场' }).click()
+  await expect.element(page.getByText('已关注')).toBeVisible()
+  expect(world.follows).toContainEqual({ user_id: 1003, type: 1, object_id: 201 })
+  emit('upFarmFollow', { id: 201, isBo: 0 })
+  await expect.element(page.getByRole('button', { name: '关注崇禾生态农场' })).toBeVisible()
+})
+
+it('shows the villages anew when a subscription has changed', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'newcomer' })
+  await choose('乡村')
+  await expect.element(page.getByText('你还未订阅乡村，快来订阅吧')).toBeVisible()
+  world.follows.push({ user_id: 1003, type: 8, object_id: 301 })
+  emit('refreshFollowVillage')
+  await expect.element(page.getByText('一根竹子编出来的村子，欢迎来坐...')).toBeVisible()
+})
+
+it.each([
+  [1, true, { active: 1, plain: 0 }],
+  [0.8, true, { active: 0.8, plain: 0 }],
+  [0.7, true, { active: 0, plain: 0.6 }],
+  [0.2, false, { active: 0, plain: 0.8 }],
+  [0.75, false, { active: 1, plain: 0 }],
+])('draws the label of a farm feed that is %f in sight', (share, isCurrent, look) => {
+  const { active, plain } = farmLabel(share, isCurrent)
+  expect([active, plain].map((one) => one.toFixed(2))).toEqual([look.active, look.plain].map((one) => one.toFixed(2)))
+})
