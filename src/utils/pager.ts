@@ -21,13 +21,14 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
 
   async function ask(fresh: boolean) {
     const asked = fresh ? ++round : round
+    const current_page = fresh ? (next = 0) : next
     state.value = 'loading'
-    const page = await load({ current_page: fresh ? 0 : next, page_size: size }).catch(tellFailure)
+    const page = await load({ current_page, page_size: size }).catch(tellFailure)
     if (asked !== round) return // the list has started anew meanwhile
     if (!page) return void (state.value = 'failed')
     const found = Array.isArray(page) ? { rows: page, more: page.length >= size } : page
-    rows.value = fresh ? found.rows : [...rows.value, ...found.rows]
-    next = fresh ? 1 : next + 1
+    rows.value = current_page ? [...rows.value, ...found.rows] : found.rows
+    next = current_page + 1
     state.value = found.more ? 'more' : 'noMore'
   }
 

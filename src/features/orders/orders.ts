@@ -1,0 +1,114 @@
+import { apiRequest } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+// Money is in fen, times are in seconds.
+
+/** What a buyer ordered at one farm, as the list shows it. */
+export interface OrderGroup {
+  order_id: number
+  group_id: number
+  /** The order's number, as people read it. */
+  group_code: string
+  /** What is paid: the order behind the group. */
+  goods_order_id: number
+  farm_id: number
+  name: string
+  /** The farm's picture; may be empty. */
+  header: string
+  status: number
+  goodsOrderItem: OrderItem[]
+  real_total_money: number
+  /** 1 the goods are delivered, 2 the buyer fetches them. */
+  expected_delivery_type: 1 | 2
+  receiving_info: OrderAddress
+  pickup_info?: PickupInfo
+  /** The latest parcel; an empty list when there is none. */
+  logistics: ParcelSummary | []
+  /** 2 is rice that stays in the barn: the buyer has a voucher for it. */
+  goods_type: 1 | 2
+}
+
+export interface OrderItem {
+  item_id: number
+  goods_id: number
+  goods_sku_image: string
+  goods_name: string
+  goods_sku_name: string
+  qty: number
+}
+
+export interface OrderAddress {
+  /** The regions, joined by "-". */
+  address: string
+  detail: string
+}
+
+export interface PickupInfo {
+  address: string
+  coordinate_point: { lat: number | string; lng: number | string }
+}
+
+interface ParcelSummary {
+  value: string
+  /** Such as "运输中"; "签收" when it has arrived. */
+  status: string
+  delivery_type: number
+  /** 1 it has arrived. */
+  state: number
+}
+
+/** What each status is called: on a row of the list, and over the order's details. */
+export const BuyerOrderStatus: Record<number, { row: string; title: string } | undefined> = {
+  0: { row: '待支付', title: '等待买家付款' },
+  1: { row: '待发货', title: '等待卖家发货' },
+  2: { row: '待收货', title: '卖家已发货' },
+  3: { row: '待评价', title: '订单待评价' },
+  4: { row: '已完成', title: '订单已完成' },
+  5: { row: '已取消', title: '订单已取消' },
+  6: { row: '售后中', title: '订单售后中' },
+  7: { row: '退款中', title: '订单退款中' },
+  8: { row: '已退款', title: '订单已退款' },
+  9: { row: '已退货', title: '订单已退货' },
+  10: { row: '已关闭', title: '订单已关闭' },
+  99: { row: '已送达', title: '' },
+}
+
+/** Of an order that the farm has brought to the door, until the buyer confirms it. Only the list knows it. */
+export const arrived = 99
+
+/** The parcel that an order's row tells about. */
+export const parcelOf = ({ logistics }: OrderGroup) => (Array.isArray(logistics) ? undefined : logistics)
+
+export function rowStatus(order: OrderGroup) {
+  const parcel = parcelOf(order)
+  return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
+}
+
+export const countGoods = ({ goodsOrderItem }: OrderGroup) => goodsOrderItem.reduce((sum, { qty }) => sum + qty, 0)
+
+/** One page of the buyer's orders; of those with one status if there is one. */
+export async function loadOrders(page: PageRequest, status?: number) {
+  const search = status === undefined ? {} : { status }
+  const { code, data } = await apiRequest<OrderGroup[]>('/api/ma/goodsOrder/group/list', { ...page, search })
+  return code === 200 ? data.map((order) => ({ ...order, status: rowStatus(order) })) : undefined
+}
+
+/** The row of the order list that a page was opened from, as its address says it; −1 for none. */
+type Row = string | number
+
+declare module '@/host/events' {
+  interface Events {
+    /** A page has changed the order that it shows; the list takes it over. */
+    statusUpdata:
+      | { updata: true }
+      | ({ index: Row; group_id: number } & ({ status: number } | { remove: true } | { address: OrderAddress }))
+    /** The order under `goodsDetail` has been reviewed. */
+    setStatus: undefined
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** The order to be reviewed. */
+    goodsDetail: { group_id: number; goodsOrderItem: OrderItem[] }
+  }
+}
