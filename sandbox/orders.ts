@@ -92,7 +92,8 @@ export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status
 }
 
 export function readRecipient(order: any): Recipient {
-  const region_ids = (order.address ?? []).map(Number)
+  const levels = (order.address ?? []).map(Number).filter(Boolean)
+  const region_ids = [...new Set<number>(levels)] // the last may stand for a level that there isn't
   const { recipient_name, recipient_mobile, address_detail } = order
   if (!/^1[3-9]\d{9}$/.test(recipient_mobile)) throw refuse(400, '请输入正确的手机号')
   if (!address_detail || !region_ids.length || !region_ids.every(regionName)) throw refuse(400, '请填写收货地址')

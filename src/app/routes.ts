@@ -191,7 +191,7 @@ export const routes = {
   'package2/pages/agreement/agreement': page('', () => import('@/features/agreements/AgreementDocument.vue'), { still: true }),
 
   'package3/pages/collect/collect': page('', soon, { bar: 'custom' }),
-  'package3/pages/order/order': page('我的订单', soon),
+  'package3/pages/order/order': page('我的订单', () => import('@/features/orders/OrderList.vue'), { still: true }),
   'package3/pages/order/order_details/order_details': page('', soon, { bar: 'custom' }),
   'package3/pages/activity/activity': page('', soon, { bar: 'custom' }),
   'package3/pages/order/evaluate/evaluate': page('发布评价', soon),

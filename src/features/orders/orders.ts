@@ -1,3 +1,4 @@
+import { hideLoading, showLoading } from '@/host'
 import { apiRequest } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
@@ -111,4 +112,22 @@ declare module '@/host/storage' {
     /** The order to be reviewed. */
     goodsDetail: { group_id: number; goodsOrderItem: OrderItem[] }
   }
+}
+
+/** An order as the actions know it, whether it stands in the list or fills a page. */
+export interface ActedOrder {
+  group_id: number
+  goods_order_id: number
+  group_code: string
+  status: number
+  /** What was paid, or has to be. */
+  amount: number
+  goods_ids: number[]
+  pickup?: PickupInfo
+}
+
+/** Asks for a change, and takes the taps until the answer is here. */
+export function change<Data>(path: `/${string}`, data?: object) {
+  showLoading()
+  return apiRequest<Data>(path, data).finally(hideLoading)
 }

@@ -1,0 +1,123 @@
+import { describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, emit, openPages, setStore } from '@/host'
+import { openApp } from '@/testing'
+import { seed } from '../../../sandbox/world'
+
+const openList = (id = 1, options = {}) => openApp(`/package3/pages/order/order?id=${id}`, { as: 'buyer', ...options })
+const rows = () => page.getByRole('article').all()
+const row = (name: string | RegExp) => page.getByRole('article').filter({ hasText: name })
+const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const tapIn = (article: string | RegExp, name: string) =>
+  row(article).getByRole('button', { name, exact: true }).click()
+
+async function cancel(article: string | RegExp) {
+  await tapIn(article, '取消订单')
+  await tap('确认')
+  await page.getByText('价格有点贵').click()
+  await tap('提交信息')
+  await expect.element(page.getByText('取消成功')).toBeVisible()
+}
+
+describe('an order stays where it belongs', () => {
+  it('keeps its row among all orders when it is cancelled, and leaves the tab of the unpaid', async () => {
+    const { world } = openList()
+    await cancel('待支付')
+    await expect.element(row('已取消')).toBeVisible()
+    expect(world.orders[0]).toMatchObject({ status: 5, cancel_reason: '价格有点贵' })
+
+    await page.getByRole('tab', { name: '待发货' }).click()
+    await expect.poll(() => rows().length).toBe(2)
+    await cancel('阿婆的菜园子')
+    await expect.poll(() => rows().length).toBe(1)
+    await expect.element(row('西江河果园')).toBeVisible()
+  })
+
+  it('takes over what other pages have done with the order, wherever its row stands by then', async () => {
+    const { world } = openList()
+    await expect.poll(() => rows().length).toBe(10)
+    const [first, second] = world.orders.map(({ group_id }) => group_id)
+    emit('statusUpdata', { index: '-1', group_id: first!, remove: true })
+    emit('statusUpdata', { index: '0', group_id: first!, status: 5 })
+    await expect.element(row('已取消')).toBeVisible()
+    emit('statusUpdata', { index: '0', group_id: first!, remove: true })
+    emit('statusUpdata', { index: '0', group_id: first!, remove: true })
+    emit('statusUpdata', { index: '1', group_id: second!, address: { address: '四川省-成都市', detail: '新家' } })
+    await expect.element(page.getByText('四川省成都市新家')).toBeVisible()
+    await expect.element(row('已取消')).not.toBeInTheDocument()
+  })
+
+  it('shows every order once although some leave while it is read', async () => {
+    const world = seed()
+    const waiting = world.orders.filter(({ user_id }) => user_id === 1001).slice(0, 14)
+    for (const order of world.orders) order.status = waiting.includes(order) ? 1 : 4
+    for (const order of waiting) Object.assign(order, { parcels: [], pickup: undefined })
+    openList(3, { world })
+    await expect.poll(() => rows().length).toBe(10)
+    for (const { group_id } of waiting.slice(0, 2)) {
+      waiting.shift()!.status = 8
+      emit('statusUpdata', { index: 0, group_id, status: 8 })
+    }
+    page.getByText('查看更多').element().scrollIntoView()
+    await expect.element(page.getByText('暂无更多')).toBeVisible()
+    expect(rows()).toHaveLength(12)
+  })
+})
+
+describe('paying what was left open', () => {
+  it('pays from the wallet, or by phone unless the buyer changes their mind', async () => {
+    const { world } = openList(2)
+    await tap('立即支付')
+    await tap('确认支付')
+    await tap('取消')
+    await expect.element(page.getByText('支付取消')).toBeVisible()
+    expect(world.orders[0]!.status).toBe(0)
+
+    await tap('立即支付')
+    await page.getByLabelText(/余额支付/).click()
+    await tap('确认支付')
+    await expect.element(page.getByText('支付成功')).toBeVisible()
+    await expect.element(page.getByText('您还没有相关订单')).toBeVisible()
+    expect(world.orders[0]!.status).toBe(1)
+  })
+
+  it('offers to top up a wallet that is too small, and looks again at an order that can’t be paid any more', async () => {
+    const { world } = openList(2)
+    await expect.poll(() => rows().length).toBe(1)
+    world.users[0]!.wallet.balance = 10
+    await tap('立即支付')
+    await expect.element(page.getByText('余额不足，剩余：0.10')).toBeVisible()
+    world.orders[0]!.status = 5
+    await tap('确认支付')
+    await expect.element(page.getByText('订单已支付或已关闭')).toBeVisible()
+    await expect.element(page.getByText('您还没有相关订单')).toBeVisible()
+  })
+})
+
+it('changes the address to the one that was chosen, for the order that it was chosen for', async () => {
+  const { world } = openList(3)
+  await tapIn('阿婆的菜园子', '修改地址')
+  await expect.poll(() => openPages().at(-1)!.fullPath).toMatch(/edit\/edit\?pay=3&goodsArr=\d+%2C\d+/)
+  const region = { province: '四川省', city: '成都市', district: '青羊区', street: '', street_id: 0 }
+  const ids = { province_id: 510000, city_id: 510100, district_id: 510105 }
+  const person = { address_id: 1, name: '外婆', mobile: '13688021945', address: '新华大道1号', default: 0 as const }
+  setStore('orderedit', { ...region, ...ids, ...person, coordinate: [103.85, 30.68] })
+  await back()
+  await expect.element(page.getByText('地址:四川省成都市青羊区新华大道1号')).toBeVisible()
+  await tap('确定')
+  await expect.element(page.getByText('收货地址：四川省成都市青羊区新华大道1号')).toBeVisible()
+  expect(world.orders[1]!.recipient).toMatchObject({ recipient_name: '外婆', address_detail: '新华大道1号' })
+})
+
+it('puts the goods of an old order into the cart, or says why not', async () => {
+  const { answer } = openList(5)
+  answer(
+    '/api/ma/goodsOrder/group/addOrderGroupCart/*',
+    { code: 200, warning_code: 1, warning_msg: '已售罄' },
+    { times: 1 },
+  )
+  await tapIn('街子山茶坊', '再次购买')
+  await expect.element(page.getByText('已售罄')).toBeVisible()
+  await tapIn('街子山茶坊', '再次购买')
+  await expect.poll(() => openPages().at(-1)!.fullPath).toMatch(/shopCar\?skuIds=\d+%2C\d+/)
+})
