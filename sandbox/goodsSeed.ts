@@ -18,7 +18,7 @@ interface Kind {
 // prettier-ignore
 export const kinds: Kind[] = [
   { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', shipping_methods: [3, 1], hours: [24, 48], services: [['真空小包装', 300], ['现磨成粉', 0]] },
-  { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱，请放冰箱冷藏，三天内吃完最好。', shipping_methods: [3, 1], hours: [6, 4] },
+  { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱，请放冰箱冷藏，三天内吃完最好。', shipping_methods: [3, 1], hours: [6, 2] },
   { cate_id: 3, name: '时令水果', sign: '🍎', tags: ['树上熟', '坏果包赔'], text: '在树上长熟了才摘，个头有大有小，味道都一样甜。', shipping_methods: [3, 1], hours: [12, 24] },
   { cate_id: 4, name: '禽蛋肉类', sign: '🥚', tags: ['散养', '冷链'], text: '散养在林子里，吃玉米和青草长大，冷链送到家。', shipping_methods: [3, 1], hours: [12, 24], services: [['剁块分装', 0], ['加冰袋保温箱', 500]] },
   { cate_id: 5, name: '水产河鲜', sign: '🐟', tags: ['活水养殖', '现捞现杀'], text: '下单当天捕捞，处理干净后加冰送到。', shipping_methods: [3], hours: [6, 2], services: [['宰杀处理', 0], ['去骨切片', 500], ['加氧活鲜运输', 800]] },

@@ -3,7 +3,7 @@ import { alert, emit, hideLoading, hideToast, open, replace, showLoading, toast,
 import { apiRequest, HandledError, type ApiResponse } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
-import type { Coupons } from './coupons'
+import type { Coupons, CouponUserRecord } from './coupons'
 import { changesOf, figuresOf, noFigures, type Changes, type GoodsQuote, type Purchase, type Refusal } from './quote'
 
 /** 1 WeChat Pay, 3 the wallet. */
@@ -33,9 +33,10 @@ interface Options {
   warnOnce?: boolean
 }
 
-// A remark changes no price, so it needs no new quote.
+// These change no price, so they need no new quote.
+const free = ['remark', 'recipient_mobile']
 const keyOf = (purchase: Purchase | undefined) =>
-  JSON.stringify(purchase, (name, value) => (name === 'remark' ? undefined : value))
+  JSON.stringify(purchase, (name, value) => (free.includes(name) ? undefined : value))
 
 /** Whether the server has left all that the buyer had chosen; what was open it may fill in. */
 function isKept(asked: unknown, now: unknown): boolean {
@@ -53,8 +54,10 @@ function isKept(asked: unknown, now: unknown): boolean {
 export function useCheckout(options: Options) {
   const { coupons } = options
   const quote = ref<GoodsQuote>()
-  const figures = ref(noFigures)
-  const ready = ref(false)
+  const hasPrice = ref(false)
+  const ready = computed(() => hasPrice.value && !!options.purchase())
+  const lastFigures = ref(noFigures)
+  const figures = computed(() => (ready.value ? lastFigures.value : noFigures))
   const channel = ref<PayChannel>(1)
   const wallet = reactive({ balance: 0, beans: 0 })
   const changes = ref<Changes>()
@@ -62,6 +65,7 @@ export function useCheckout(options: Options) {
 
   let round = 0
   let timer: ReturnType<typeof setTimeout>
+  const asking = ref(false)
   const traceId = ref('')
   const quotedFor = ref('')
   const isFresh = computed(() => ready.value && !!traceId.value && quotedFor.value === keyOf(options.purchase()))
@@ -74,40 +78,52 @@ export function useCheckout(options: Options) {
     clearTimeout(timer)
     const asked = ++round
     traceId.value = ''
+    asking.value = true
+    if (loading) showLoading()
+    try {
+      return await askFor(options.purchase(), () => asked === round)
+    } finally {
+      if (asked === round) {
+        asking.value = false
+        hideLoading()
+      }
+    }
+  }
+
+  async function askFor(wanted: Purchase | undefined, isLast: () => boolean) {
+    if (!wanted) return false
+    if (coupons.chosen.length && coupons.isOutdated()) await coupons.load()
+    if (!isLast()) return false
     const correction = options.correct?.()
     if (correction) toast(correction)
-    const purchase = options.purchase()
-    if (!purchase) return false
-    if (loading) showLoading()
 
+    const purchase = options.purchase()!
     const path = '/api/ma/goodsOrder/getTmpGoodsOrder'
     const { data: reply, header } = await apiRequest<GoodsQuote>(path, purchase, { fullResponse: true })
-    if (asked !== round) return false
-    hideLoading()
-    if (keyOf(options.purchase()) !== keyOf(purchase)) return false // the buyer has gone on; another quote follows
-    traceId.value = header.get('X-Trace-Id') ?? ''
+    if (!isLast() || keyOf(options.purchase()) !== keyOf(purchase)) return false // another question follows
     if (reply.code !== 200) return refuse(reply.code)
 
-    ready.value = true
+    traceId.value = header.get('X-Trace-Id') ?? ''
+    hasPrice.value = true
     quote.value = { ...reply.data, farm_list: [...reply.data.farm_list].reverse() }
-    figures.value = figuresOf(quote.value)
+    lastFigures.value = figuresOf(quote.value)
     if (!figures.value.payable) channel.value = 3
     else if (options.strictWallet && wallet.balance < figures.value.payable) channel.value = 1
     options.onQuote(quote.value)
     quotedFor.value = keyOf(options.purchase())
     tellChanges(reply)
-    if (!coupons.usable.length) coupons.load()
-    return !correction && isKept(purchase, options.purchase())
+    if (!coupons.usable.length || coupons.isOutdated()) coupons.load()
+    return isKept(wanted, options.purchase())
   }
 
   function refuse(code: number) {
     if (code === 403) {
-      ready.value = false
+      hasPrice.value = false
       hideToast()
       options.onUnserved()
     } else emit('updataCar')
     coupons.uncheck()
-    figures.value = { ...figures.value, couponOff: 0 }
+    lastFigures.value = { ...lastFigures.value, couponOff: 0 }
     return false
   }
 
@@ -125,16 +141,13 @@ export function useCheckout(options: Options) {
   /** Asks for a price once nothing has changed for so many milliseconds. */
   function askLater(delay: number) {
     clearTimeout(timer)
+    asking.value = true
     timer = setTimeout(ask, delay)
   }
-  onUnmounted(() => clearTimeout(timer))
-
-  /** Loads the coupons that fit; a new price is needed when a chosen one has dropped out. */
-  async function loadCoupons() {
-    const chosen = coupons.chosen.length
-    await coupons.load()
-    if (ready.value && coupons.chosen.length !== chosen) await ask()
-  }
+  onUnmounted(() => {
+    clearTimeout(timer)
+    round++
+  })
 
   /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
   async function confirmPrice() {
@@ -150,7 +163,7 @@ export function useCheckout(options: Options) {
   const pay = oneAtATime(async () => {
     if (!(await confirmPrice())) return
     if (channel.value === 1) return order()
-    if (wallet.balance < figures.value.payable) toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
+    if (!isCovered.value) toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
     else confirmingWallet.value = true
   })
   const payFromWallet = oneAtATime(async () => {
@@ -207,10 +220,16 @@ export function useCheckout(options: Options) {
     return ask()
   }
 
+  const isCovered = computed(() => wallet.balance >= figures.value.payable)
+  const canPayBy = (wanted: PayChannel) =>
+    wanted === 1 ? !ready.value || figures.value.payable > 0 : !options.strictWallet || isCovered.value
   function selectChannel(wanted: PayChannel) {
-    const { payable } = figures.value
-    const isPossible = wanted === 1 ? payable > 0 || !ready.value : !options.strictWallet || wallet.balance >= payable
-    if (isPossible) channel.value = wanted
+    if (canPayBy(wanted)) channel.value = wanted
+  }
+
+  function toggleCoupon(coupon: CouponUserRecord) {
+    coupons.toggle(coupon)
+    return ask({ loading: true })
   }
 
   async function loadWallet() {
@@ -227,9 +246,9 @@ export function useCheckout(options: Options) {
     clearTimeout(timer)
     round++
     traceId.value = ''
-    ready.value = false
+    asking.value = false
+    hasPrice.value = false
     quote.value = undefined
-    figures.value = noFigures
     lastFreight = undefined
     changes.value = undefined
     confirmingWallet.value = false
@@ -242,16 +261,22 @@ export function useCheckout(options: Options) {
     figures,
     /** There is a price, and no refusal since. */
     ready,
+    /** A new price is on its way. */
+    asking,
     /** The price is that of just this purchase. */
     isFresh,
+    coupons,
+    toggleCoupon,
     channel,
     wallet,
+    /** There is enough money in the wallet. */
+    isCovered,
+    canPayBy,
     /** What has changed since the quote, while the buyer is being told. */
     changes,
     confirmingWallet,
     ask,
     askLater,
-    loadCoupons,
     pay,
     payFromWallet,
     acceptChanges,

@@ -61,6 +61,7 @@ interface Options {
 
 /** The coupons that fit what is being bought, and the choice among them. */
 export function useCoupons({ goods, perFarm = false }: Options) {
+  let askedFor = ''
   const coupons = reactive({
     all: [] as CouponUserRecord[],
     usable: [] as CouponUserRecord[],
@@ -70,15 +71,19 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       return coupons.usable.filter(({ checked }) => checked)
     },
 
+    /** The list belongs to other goods, or to another number of them. */
+    isOutdated: () => askedFor !== JSON.stringify(goods()),
+
     /** Asks again which coupons fit; the chosen ones stay chosen as long as they do. */
     async load() {
+      const asked = (askedFor = JSON.stringify(goods()))
       const { code, data } = await apiRequest<{ items: CouponUserRecord[] }>('/api/ma/coupon/sceneList', {
         scene_type: 1,
         associate_map: goods(),
         search: { legal_use: true },
         page_size: 999,
       })
-      if (code !== 200) return
+      if (code !== 200 || asked !== askedFor) return
       const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
       coupons.all = data.items.map((one) => ({
         ...one,
@@ -95,11 +100,12 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       }
     },
 
-    uncheck(which: (coupon: CouponUserRecord) => boolean = () => true) {
-      for (const one of coupons.usable) if (which(one)) one.checked = false
+    uncheck() {
+      for (const one of coupons.usable) one.checked = false
     },
 
     clear() {
+      askedFor = ''
       coupons.usable = []
       coupons.all = []
     },

@@ -1,6 +1,7 @@
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 import type { CouponRecord } from './coupons'
 import type { GoodsService, ShippingMethodType, TimeWindow } from './goods'
+import type { Schedule } from './times'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
 
@@ -133,12 +134,33 @@ export const figuresOf = ({ price_details, farm_list }: GoodsQuote): QuoteFigure
   storeDiscount: sumDiscounts(farm_list, price_details.marketing),
 })
 
+/** Something is done to the goods before they leave. */
+export const hasServices = ({ farm_list }: GoodsQuote) =>
+  farm_list.some(({ goods_list }) => goods_list.some(({ service_json }) => service_json?.length))
+
+const kilometres = (metres: number) => (metres >= 100_000 ? '99km+' : `${(metres / 1000).toFixed(1)}km`)
+
+/** How a farm reckons its freight, such as "2件内" for 800 fen. */
+export function freightLines(rule: QuoteFarm['shipping_details']): [rule: string, fee: number][] {
+  const { charge_type, rule_type, total_fee, start_num, start_fee = 0, extra_num = 0, extra_fee } = rule
+  if (charge_type === 1) return [['固定运费', total_fee]]
+  if (charge_type !== 2 || !rule_type) return []
+  const [start, extra] =
+    rule_type === 1 ? [`${start_num}件内`, `超${extra_num}件 加`] : ['起步价', `超${kilometres(extra_num)} 加`]
+  return extra_fee
+    ? [
+        [start, start_fee],
+        [extra, extra_fee],
+      ]
+    : [[start, start_fee]]
+}
+
 /** How long these goods take: each time the longest of them, and the farm's delivery windows. */
-export function timingOf(goods: QuoteGoods[]) {
+export function timingOf(goods: QuoteGoods[]): Schedule {
   const infos = goods.map(({ goods_info }) => goods_info)
   const tellArrival = infos.filter(({ expect_time_show }) => expect_time_show?.includes(2))
   return {
-    shipping: Math.max(0, ...infos.map(({ max_shipping_time }) => max_shipping_time ?? 0)),
+    preparation: Math.max(0, ...infos.map(({ max_shipping_time }) => max_shipping_time ?? 0)),
     delivery: Math.max(0, ...tellArrival.map(({ max_delivery_time }) => max_delivery_time ?? 0)),
     windows:
       infos

@@ -1,4 +1,4 @@
-import { formatHourMinute } from '@/utils/deliveryTexts'
+import { arrivalTimeText, formatHourMinute } from '@/utils/deliveryTexts'
 import type { TimeWindow } from './goods'
 
 // The days and times from which a buyer chooses when goods come, or when they are fetched. Instants are milliseconds.
@@ -56,7 +56,7 @@ const slot = (start: number, end: number): Slot => ({
   text: `${formatHourMinute(start)}~${formatHourMinute(end)}`,
 })
 
-interface Timing {
+export interface Timing {
   /** Seconds until the goods leave, or can be fetched. */
   preparation: number
   /** Seconds on the road. */
@@ -116,10 +116,35 @@ export function firstSlot(days: SlotDay[], slotsOf: (day: SlotDay) => Slot[]) {
   }
 }
 
+/** What decides when goods can come, or when they can be fetched. */
+export interface Schedule extends Timing {
+  windows: TimeWindow[]
+}
+export const daysOf = ({ preparation, delivery = 0 }: Schedule) => buildSlotDates(preparation + delivery)
+export const slotsOf = (day: SlotDay, { windows, ...timing }: Schedule) => buildSlots(day, windows, timing)
+
 /** Such as "，明天(周二)09:00-09:30送达". */
 export const deliverySlotText = ({ dateStr, weekDay }: SlotDay, { text }: Slot) =>
   `，${dateStr}(${weekDay})${text.replace('~', '-')}送达`
 /** Such as "明天(周二)09:00自提". */
 export const pickUpText = ({ dateStr, weekDay }: SlotDay, { text }: Slot) => `${dateStr}(${weekDay})${text}自提`
+
+/** A time that the buyer has chosen, or is offered, and how it reads. */
+export interface ChosenTime extends Slot {}
+export const chosenTime = (day: SlotDay, slot: Slot, pickUp?: boolean): ChosenTime => ({
+  ...slot,
+  text: (pickUp ? pickUpText : deliverySlotText)(day, slot),
+})
+
+/** The time to offer at first; where the farm has no delivery windows, the one at which the goods should arrive. */
+export function firstTime(schedule: Schedule): ChosenTime | undefined {
+  const { windows, preparation, delivery, pickUp } = schedule
+  const first = firstSlot(daysOf(schedule), (day) => slotsOf(day, schedule))
+  if (first) return chosenTime(first.day, first.slot, pickUp)
+  if (windows.length || !delivery) return
+  const duration = (preparation + delivery) * 1000
+  const arrival = Date.now() + duration
+  return { start: arrival, end: arrival, text: arrivalTimeText(duration) }
+}
 
 export const inSeconds = (time: number) => Math.floor(time / 1000)
