@@ -30,7 +30,7 @@ export function sumDiscounts(farms: FarmDiscounts[], total = 0) {
 /** Asks how these goods can travel together; code 400 when no method fits all of them. */
 export async function getCommonShippingMethods(goods_ids: number[]) {
   const path = '/api/ma/goods/getShippingMethodTypes'
-  const reply = await apiRequest<{ shipping_methods: { type: number }[] }[]>(path, { goods_ids })
+  const reply = await apiRequest<{ shipping_methods: { type: 1 | 3 }[] }[]>(path, { goods_ids })
   if (reply.code !== 200) return { ...reply, data: [] }
   const [first = [], ...others] = reply.data.map((goods) => goods.shipping_methods.map(({ type }) => type))
   const common = first.filter((type) => others.every((types) => types.includes(type)))

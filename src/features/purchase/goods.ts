@@ -1,3 +1,4 @@
+import { open, setStore } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 
@@ -86,6 +87,20 @@ export interface GoodsService {
 
 export const isSoldOut = (skus: SkuRecord[]) => skus.every(({ stock }) => !stock)
 
+/** Some goods with their varieties as they are now, to choose from. Lists and the cart know less than the goods' page. */
+export interface GoodsOnOffer extends Partial<Omit<GoodsRecord, 'goods_id' | 'name'>> {
+  goods_id: number
+  name: string
+  sizeList: SkuRecord[]
+  /** Place of the variety to start with; without it the first one in stock. */
+  sizeIndex?: number
+  /** How many to start with. */
+  qty?: number
+  /** The line of the cart that is being changed. */
+  shopping_cart_id?: number
+  goods_service_id?: number | null
+}
+
 interface Priced {
   farm_member_real_price?: number
   marketing_real_price?: number
@@ -94,7 +109,7 @@ interface Priced {
 }
 /** The price to show for a variety, or for goods as a whole, and what kind of price it is. */
 export function shownPrice(goods: Priced) {
-  const sale = goods.goods_sku_min_real_price ?? goods.real_price ?? 0
+  const sale = goods.real_price ?? goods.goods_sku_min_real_price ?? 0
   if (showMemberPriceFun(goods)) return { kind: 'member' as const, price: goods.farm_member_real_price!, sale }
   if (goods.marketing_real_price) return { kind: 'marketing' as const, price: goods.marketing_real_price, sale }
   return { kind: 'sale' as const, price: sale, sale }
@@ -123,11 +138,22 @@ export interface GoodsPayGroup {
   group: GoodsPayLine[]
 }
 
+type Amounts = 'unit_price' | 'goods_sku_real_price'
+export function payLine<Line extends Omit<GoodsPayLine, Amounts>>(line: Line) {
+  const amount = line.goods_sku.real_price * line.qty
+  return { ...line, unit_price: amount, goods_sku_real_price: amount }
+}
+
 declare module '@/host/storage' {
   interface Stored {
     /** What the order page is to order. */
     goodsPay: GoodsPayGroup[]
   }
+}
+
+export function openOrderPage(groups: GoodsPayGroup[]) {
+  setStore('goodsPay', groups)
+  open('/package1/pages/pay/pay')
 }
 
 export const loadGoods = (goods_id: number | string) =>

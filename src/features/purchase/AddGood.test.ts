@@ -1,0 +1,85 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, openPages } from '@/host'
+import { openApp } from '@/testing'
+import { mount } from '@/testing/mount'
+import SkuSheet from './SkuSheet.vue'
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const variety = (name: string) => page.getByRole('radio', { name })
+const toast = (text: string) => expect.element(page.getByText(text)).toBeVisible()
+
+let world: ReturnType<typeof openApp>['world']
+/** Some goods with two varieties, in a market that the buyer looks at. */
+function openSheet({ as = 'buyer', onSoldOut }: { as?: 'buyer' | 'nobody'; onSoldOut?: () => void } = {}) {
+  ;({ world } = openApp('/pages/market/market', as === 'buyer' ? { as } : {}))
+  const goods = world.goods.find(({ name }) => name === '高山绿茶')!
+  const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
+  const skus = world.skus.filter(({ goods_id }) => goods_id === goods.goods_id)
+  const sheet = mount(SkuSheet)
+  return { goods, skus, open: () => sheet.openSkuSheet({ ...goods, farm }, onSoldOut) }
+}
+
+it('starts with what is in stock, and shows the price that holds for the variety', async () => {
+  const { skus, open } = openSheet()
+  const [small, large] = skus as [(typeof skus)[0], (typeof skus)[0]]
+  small.stock = 0
+  Object.assign(large, { stock: 5, real_price: 1200, marketing_real_price: 1000, farm_member_real_price: 900 })
+  await open()
+  await expect.element(variety('250g')).toBeChecked()
+  await expect.element(variety('100g')).toBeDisabled()
+  for (const text of ['9.00', '会员价', '原价￥12.00', '库存：5']) await toast(text)
+})
+
+it('puts a variety into the cart, as many as were typed', async () => {
+  const { skus, open } = openSheet()
+  skus[1]!.stock = 8
+  world.cart = []
+  await open()
+  await variety('250g').click()
+  await button('数量1，点按修改').click()
+  await page.getByRole('textbox', { name: '数量' }).fill('9')
+  await button('确认').click()
+  await toast('库存不足')
+  await page.getByRole('textbox', { name: '数量' }).fill('7')
+  await button('确认').click()
+  await button('增加').click()
+  await expect.element(button('增加')).toBeDisabled()
+  await button('加入购物车').click()
+  await toast('添加成功')
+  expect(world.cart).toMatchObject([{ goods_sku_id: skus[1]!.goods_sku_id, qty: 8, goods_service_id: null }])
+  await expect.element(button('加入购物车')).not.toBeInTheDocument()
+})
+
+it('says that goods are sold out, and tells their list', async () => {
+  const drop = vi.fn()
+  const { skus, open } = openSheet({ onSoldOut: drop })
+  for (const sku of skus) sku.stock = 0
+  await open()
+  await toast('商品已售罄')
+  expect(drop).toHaveBeenCalled()
+})
+
+it('hands what is bought at once to the order page', async () => {
+  const { goods, skus, open } = openSheet()
+  await open()
+  await button('增加').click()
+  await button('立即购买').click()
+  await expect.poll(() => openPages().at(-1)!.route).toBe('package1/pages/pay/pay')
+  const amount = skus[0]!.real_price * 2
+  expect(getStore('goodsPay')).toMatchObject([
+    {
+      farm_id: goods.farm_id,
+      methodList: [1],
+      group: [{ goods_id: goods.goods_id, qty: 2, unit_price: amount, goods_sku_real_price: amount, serveObj: null }],
+    },
+  ])
+})
+
+it('asks visitors to sign in before they buy', async () => {
+  await openSheet({ as: 'nobody' }).open()
+  await button('立即购买').click()
+  await toast('请先登录!')
+  await expect.poll(() => openPages().at(-1)!.route, { timeout: 3000 }).toBe('pages/login/loginOption')
+  expect(getStore('enterPage')).toBe('')
+})
