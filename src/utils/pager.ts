@@ -19,32 +19,41 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
   let next = 0
   let round = 0
 
-  async function ask(fresh: boolean) {
-    const asked = fresh ? ++round : round
-    const current_page = fresh ? (next = 0) : next
+  /** Asks for one page or several; from the first one on they replace the rows. */
+  async function ask(first: number, last = first) {
+    const asked = first ? round : ++round
     state.value = 'loading'
-    const page = await load({ current_page, page_size: size }).catch(tellFailure)
+    const wanted = Array.from({ length: last - first + 1 }, (_, i) =>
+      load({ current_page: first + i, page_size: size }),
+    )
+    const answers = await Promise.all(wanted).catch(tellFailure)
     if (asked !== round) return // the list has started anew meanwhile
-    if (!page) return void (state.value = 'failed')
-    const found = Array.isArray(page) ? { rows: page, more: page.length >= size } : page
-    rows.value = current_page ? [...rows.value, ...found.rows] : found.rows
-    next = current_page + 1
-    state.value = found.more ? 'more' : 'noMore'
+    const pages = answers?.filter((page) => page !== undefined)
+    if (pages?.length !== wanted.length) {
+      next = first
+      return void (state.value = 'failed')
+    }
+    const found = pages.map((page) => (Array.isArray(page) ? { rows: page, more: page.length >= size } : page))
+    rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
+    next = last + 1
+    state.value = found.at(-1)!.more ? 'more' : 'noMore'
   }
 
   /** Asks for the next page, unless one is on its way or the list has ended. */
   const loadMore = async () => {
-    if (state.value === 'more' || state.value === 'failed') await ask(false)
+    if (state.value === 'more' || state.value === 'failed') await ask(next)
   }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
-  const refresh = () => ask(true)
+  const refresh = () => ask(0)
+  /** Asks again for all the pages shown: rows that were deleted make others move up. */
+  const reload = () => ask(0, Math.max(0, next - 1))
   /** The same for another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []
-    return ask(true)
+    return ask(0)
   }
   const isEmpty = computed(() => state.value === 'noMore' && !rows.value.length)
 
-  return reactive({ rows, state, isEmpty, loadMore, refresh, restart })
+  return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart })
 }
 export type Pager<Row> = ReturnType<typeof usePager<Row>>
