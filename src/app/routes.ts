@@ -108,7 +108,7 @@ export const routes = {
   'package1/pages/fans/fans': page('', soon),
   'package1/pages/farmers/farmers': page('', soon, { bar: 'custom' }),
   'package1/pages/goodsDetail/goodsDetail': page('', soon, { bar: 'custom' }),
-  'package1/pages/comment/comment': page('商品评价', soon),
+  'package1/pages/comment/comment': page('商品评价', () => import('@/features/purchase/GoodsReviews.vue')),
   'package1/pages/pay/pay': page('', soon, { bar: 'custom' }),
   'package1/pages/mEditor/mEditor': page('', soon, { bar: 'custom' }),
   'package1/pages/landDetail/landDetail': page('', soon, { bar: 'custom' }),

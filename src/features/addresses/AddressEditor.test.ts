@@ -89,7 +89,7 @@ it('keeps the form when the map does not answer, and takes the place that the us
   for (const name of ['四川省', '成都市', '崇州市']) await region(name).click()
   await button('关闭').click() // the street is not known
   await button('保存').click()
-  await says('没能在地图上找到这个地址。')
+  await says('地图上没有找到这个地址')
   mapWorks()
   await page.getByRole('dialog').getByRole('button', { name: '定位' }).click()
   await page.getByPlaceholder('请输入地址名称').fill('桤泉镇菜市场')

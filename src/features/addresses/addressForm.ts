@@ -45,10 +45,16 @@ export function toSave({ region, name, address, ...form }: AddressForm): SavedAd
   return { ...form, province_id, city_id, district_id, street_id, name: name.trim(), address: address.trim() }
 }
 
+/** What is missing in an address, or written wrongly. */
+export function wrongFields({ name, mobile, region, address }: AddressForm) {
+  const fine = { name: name.trim(), mobile: isPhone(mobile), region: region.path, address: address.trim() }
+  return (Object.keys(fine) as (keyof typeof fine)[]).filter((field) => !fine[field])
+}
+
 /** Why an address can't be saved yet; `levels` says how exactly its region must be known. */
-export function faultOf({ name, mobile, region, address }: AddressForm, levels: number) {
-  if (!isPhone(mobile) || !region.path || !name.trim() || !address.trim()) return '填写信息错误!'
-  if (region.names.length < levels) return '请完整选择地址'
+export function faultOf(form: AddressForm, levels: number) {
+  if (wrongFields(form).length) return '填写信息错误!'
+  if (form.region.names.length < levels) return '请完整选择地址'
 }
 
 /** One of the user's addresses: null when it is gone, nothing when the server refused. */

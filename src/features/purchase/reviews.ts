@@ -29,6 +29,9 @@ export const loadReviewTags = (goods_id: number | string) =>
 export const loadReviews = (goods_id: number | string, type: number, page: PageRequest) =>
   apiRequest<GoodsReview[]>('/api/ma/goods/commentList', { ...page, goods_id, type })
 
+/** The stars in words. */
+export const verdictOf = (stars: number) => (stars >= 4 ? '太棒了' : stars >= 3 ? '好评' : stars >= 2 ? '中评' : '差评')
+
 /** How content the buyers are, and the newest good review. */
 export interface ReviewSummary {
   allCount: number
