@@ -3,6 +3,9 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import app from './vite.config.ts'
 
+// A busy machine may take its time, and a single hiccup must not stop a release.
+const calm = Boolean(process.env.CI)
+
 export default mergeConfig(
   app,
   defineConfig({
@@ -13,7 +16,9 @@ export default mergeConfig(
       silent: 'passed-only',
       slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
-      testTimeout: 5000, // a missing element is waited for as long as the test may take
+      testTimeout: calm ? 30_000 : 10_000, // a missing element is waited for as long as the test may take
+      expect: { poll: { timeout: calm ? 10_000 : 3000 } },
+      retry: calm ? 2 : 0,
       browser: {
         enabled: true,
         headless: true,

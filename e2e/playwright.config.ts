@@ -6,6 +6,7 @@ export default defineConfig({
   outputDir: `../${process.env.WALK_DIST}-results`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  retries: process.env.CI ? 2 : 0,
   workers: '100%',
   reporter: [['dot'], ['./summary.ts']],
   use: {

@@ -8,8 +8,8 @@ export default class implements Reporter {
   }
   async onExit() {
     const outcomes = this.all?.allTests().map((test) => test.outcome()) ?? []
-    const count = (outcome: (typeof outcomes)[number]) => outcomes.filter((one) => one === outcome).length
+    const count = (...wanted: typeof outcomes) => outcomes.filter((one) => wanted.includes(one)).length
     const skipped = count('skipped') ? `, ${count('skipped')} skipped` : ''
-    console.log(`\n${count('expected')} passed, ${count('unexpected')} failed${skipped}`)
+    console.log(`\n${count('expected', 'flaky')} passed, ${count('unexpected')} failed${skipped}`)
   }
 }

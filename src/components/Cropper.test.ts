@@ -27,5 +27,5 @@ it('keeps the cut picture until the main server has it', async () => {
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => cover).toMatch(/\/bucket\/image\//)
   expect(world.files.size).toBe(1)
-  expect(page.getByRole('dialog').query()).toBeNull()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })

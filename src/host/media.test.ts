@@ -8,6 +8,7 @@ import { scanCode } from './scanner'
 /** Browsers open their picker only after a tap. */
 async function tap() {
   const button = document.body.appendChild(document.createElement('button'))
+  button.append('选') // an empty one has no size where the app's looks are loaded
   await userEvent.click(button)
   button.remove()
 }

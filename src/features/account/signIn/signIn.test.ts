@@ -164,6 +164,7 @@ it('registers the number of a WeChat account, but nobody whose number could not 
   const { world, answer } = openApp('/pages/login/login')
   const people = world.users.length
   const restore = answer('/api/wechat/decryptData', { code: 400, message: '解密失败' })
+  answer('/api/login/loginWeChat', { delay: 100 }) // the toast of that refusal comes first
   await tap('手机号快捷登录')
   await tap('同意')
   await ownerIs('13700000000', '允许')
