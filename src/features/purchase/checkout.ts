@@ -1,6 +1,8 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
+import { loadMember } from '@/features/account/member'
 import { alert, emit, hideLoading, hideToast, open, replace, showLoading, toast, type WeChatPayParams } from '@/host'
 import { apiRequest, HandledError, type ApiResponse } from '@/utils/api'
+import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
 import type { Coupons, CouponUserRecord } from './coupons'
@@ -149,6 +151,14 @@ export function useCheckout(options: Options) {
     round++
   })
 
+  /** What to say beside the total: what it saves, or why there is none. */
+  const note = computed(() => {
+    if (asking.value) return '正在计算价格…'
+    if (!ready.value) return '价格没有算出来，点支付再试'
+    const { beansOff, couponOff, storeDiscount } = figures.value
+    return `共减¥${yuan(beansOff + couponOff + storeDiscount)}元`
+  })
+
   /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
   async function confirmPrice() {
     if (isFresh.value) return true
@@ -233,12 +243,8 @@ export function useCheckout(options: Options) {
   }
 
   async function loadWallet() {
-    const { code, data } = await apiRequest<{ memberInfo: { wallet: { balance: number; balance_nd: number } } }>(
-      '/api/memberInfo',
-    )
-    if (code !== 200) return
-    wallet.balance = data.memberInfo.wallet.balance
-    wallet.beans = data.memberInfo.wallet.balance_nd
+    const found = (await loadMember())?.wallet
+    if (found) Object.assign(wallet, { balance: found.balance, beans: found.balance_nd })
   }
 
   /** Forgets the purchase: another one begins. */
@@ -263,6 +269,7 @@ export function useCheckout(options: Options) {
     ready,
     /** A new price is on its way. */
     asking,
+    note,
     /** The price is that of just this purchase. */
     isFresh,
     coupons,

@@ -31,16 +31,21 @@ export interface Purchase {
   }
 }
 
-export interface QuoteGoods {
+/** Some goods as a line of an order shows them. */
+export interface BoughtGoods {
   goods_id: number
   goods_sku_id: number
   goods_name: string
   goods_sku_name: string
   goods_sku_image: string
   qty: number
+  /** What one piece costs, and what it would cost without the farm's discounts. */
   unit_price: number
   goods_sku_real_price: number
   service_json?: Pick<GoodsService, 'name' | 'price'>[]
+}
+
+export interface QuoteGoods extends BoughtGoods {
   service_price: number
   member_discount?: number
   marketing?: number

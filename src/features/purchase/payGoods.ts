@@ -1,0 +1,327 @@
+import { computed, reactive, watch } from 'vue'
+import { hideLoading, onShow, open, showLoading, toast, toastThen } from '@/host'
+import { apiRequest } from '@/utils/api'
+import { arrivalTimeText, deliveryTimeText, shipTimeText } from '@/utils/deliveryTexts'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { isSignedIn } from '@/utils/session'
+import { isPhone } from '@/utils/validate'
+import { useCheckout } from './checkout'
+import { useCoupons } from './coupons'
+import { useDestination } from './destination'
+import { loadServices, type GoodsRecord, type GoodsService, type ShippingMethodType, type SkuRecord } from './goods'
+import { checkBeans, timingOf, type BoughtGoods, type GoodsQuote, type Purchase } from './quote'
+import { firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
+
+/** A line of the cart that is being settled. */
+export interface SettledLine {
+  shopping_cart_id: number
+  goods_id: number
+  goods_sku_id: number
+  qty: number
+  goods_service_id: number | null
+  goods: { name: string }
+  goods_sku: SkuRecord
+}
+
+/** What is bought: some goods, or what a buyer has ticked in the cart, all of it from one farm. */
+export interface PayGoodsInfo extends Partial<Omit<GoodsRecord, 'farm'>> {
+  farm?: { farm_id: number; name: string; header: string }
+  goods_cate_name?: string
+  /** The varieties to choose from, and which one at first. */
+  sizeList?: SkuRecord[]
+  sizeIndex?: number
+  /** The goods are only being prepared for a sheet that is still hidden. */
+  goodsShowReturn?: boolean
+  farmId?: number | string
+  skuArr?: SettledLine[]
+}
+
+export interface PayGoodsProps {
+  info?: PayGoodsInfo
+  /** How many to start with. */
+  skuTotal?: number
+  show?: boolean
+  /** Flipped whenever an address may have been chosen on another page. */
+  isUpdataAddress?: boolean
+  isCarPay?: boolean
+  methodList?: ShippingMethodType[]
+}
+
+const fetchable = { preparation: 1800, pickUp: true }
+
+/** The checkout sheet without its screen. */
+export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () => void) {
+  const fresh = () => ({
+    skuIndex: props.info.sizeIndex ?? 0,
+    bigPictures: false,
+    quantity: props.skuTotal,
+    services: [] as GoodsService[],
+    serviceIndex: -1,
+    collected: !!props.info.is_goods_collect,
+    remark: '',
+    beans: 0,
+    /** How the goods travel. */
+    method: null as ShippingMethodType | null,
+    /** When they come, or when the buyer fetches them. */
+    time: undefined as ChosenTime | undefined,
+    delivery: { windows: [], preparation: 0 } as Schedule,
+  })
+  const choice = reactive(fresh())
+
+  const sku = computed(() => props.info.sizeList?.[choice.skuIndex])
+  const inStock = computed(() => props.isCarPay || !!sku.value?.stock)
+  const farm = computed(() => props.info.farm)
+  const farm_id = () => farm.value?.farm_id ?? props.info.farm_id ?? 0
+  const lines = computed(() => {
+    if (props.isCarPay) return props.info.skuArr ?? []
+    const { goods_id = 0 } = props.info
+    const goods_service_id = choice.services[choice.serviceIndex]?.service_id ?? null
+    return sku.value ? [{ goods_id, goods_sku_id: sku.value.goods_sku_id, qty: choice.quantity, goods_service_id }] : []
+  })
+  const goods_ids = () => (props.isCarPay ? lines.value.map(({ goods_id }) => goods_id) : [props.info.goods_id ?? 0])
+
+  /** What the goods cost before the server is asked. */
+  const estimate = computed(() =>
+    props.isCarPay
+      ? (props.info.skuArr ?? []).reduce((sum, { goods_sku, qty }) => sum + goods_sku.real_price * qty, 0)
+      : (sku.value?.real_price ?? 0) * choice.quantity,
+  )
+
+  /** The lines of the cart as a quote will show them. */
+  const settled = computed(() =>
+    (props.info.skuArr ?? []).map(({ goods_id, goods_sku_id, goods, goods_sku, qty }): BoughtGoods => ({
+      goods_id,
+      goods_sku_id,
+      goods_name: goods.name,
+      goods_sku_name: goods_sku.name,
+      goods_sku_image: goods_sku.image,
+      qty,
+      unit_price: goods_sku.real_price,
+      goods_sku_real_price: goods_sku.real_price,
+    })),
+  )
+
+  const place = useDestination({ farm_id, goods_ids, moved })
+  const coupons = useCoupons({ goods: () => lines.value.map(({ goods_sku_id: id, qty }) => ({ id, qty })) })
+  const checkout = useCheckout({
+    purchase,
+    cartIds: () => (props.isCarPay ? (props.info.skuArr ?? []).map(({ shopping_cart_id }) => shopping_cart_id) : []),
+    coupons,
+    correct: correctBeans,
+    onQuote: takeOver,
+    onUnserved: () => (place.address = undefined),
+    onOrdered: close,
+    onRefused: close,
+    orderList: open,
+    strictWallet: true,
+    warnOnce: true,
+  })
+  /** The first price of a purchase is waited for. */
+  const ask = () => checkout.ask({ loading: !checkout.quote })
+
+  function purchase(): Purchase | undefined {
+    const recipient = place.recipient()
+    if (!recipient || !inStock.value || !lines.value.length) return
+    const { method, time, beans, remark } = choice
+    const { methodList } = props
+    const isBooked = !place.pickUp && method === 3 && time
+    return {
+      goods_sku: lines.value.map(({ goods_sku_id, qty, goods_service_id }) => ({
+        goods_sku_id,
+        number: qty,
+        goods_service_id: goods_service_id || null,
+      })),
+      goods_order: {
+        ...recipient,
+        farm_extra: [
+          {
+            farm_id: farm_id(),
+            remark,
+            expect_start_time: isBooked ? inSeconds(time.start) : null,
+            expect_end_time: isBooked ? inSeconds(time.end) : null,
+            shipping_method_type: methodList.length > 1 ? method : (methodList[0] ?? null),
+          },
+        ],
+        beans: beans ? [{ farm_id: farm_id(), number: beans }] : [],
+        coupon: coupons.chosen.map(({ coupon_user_id }) => ({ coupon_user_id })),
+        expected_delivery_type: place.pickUp ? 2 : 1,
+        expect_pickup_time: place.pickUp && time ? inSeconds(time.start) : null,
+        pickup_repository_id: place.pickUp ? place.point!.repository_id : null,
+      },
+    }
+  }
+
+  /** Beans can only be checked against a price that holds. */
+  function correctBeans() {
+    if (!checkout.ready) return
+    const { beans, reason } = checkBeans(choice.beans, checkout.wallet.beans, checkout.figures.goodsTotal)
+    choice.beans = beans
+    return reason
+  }
+
+  function takeOver({ farm_list: [farm] }: GoodsQuote) {
+    choice.beans = farm!.details.beans
+    choice.method = farm!.shipping_details.type ?? null
+    choice.delivery = timingOf(farm!.goods_list)
+    if (place.pickUp) return
+    const isEstimate = !choice.delivery.windows.length
+    if (isEstimate || (!choice.time && props.methodList.includes(3))) choice.time = firstTime(choice.delivery)
+  }
+
+  const schedule = computed<Schedule>(() =>
+    place.pickUp ? { ...fetchable, windows: place.windows ?? [] } : choice.delivery,
+  )
+
+  /** When the goods leave, and when they arrive. */
+  const estimates = computed(() => {
+    const { windows, preparation, delivery = 0 } = choice.delivery
+    const [shipping, travel] = [preparation * 1000, delivery * 1000]
+    const arrival = windows.length
+      ? deliveryTimeText(windows[0]![0], windows.at(-1)![1], shipping, travel)
+      : arrivalTimeText(shipping + travel)
+    return { shipping: shipTimeText(shipping), arrival: travel ? arrival.slice(1) : '' }
+  })
+  const deliveryText = computed(() => {
+    const { shipping, arrival } = estimates.value
+    const booked = choice.method === 3 && choice.time?.text.slice(1)
+    const known = [shipping, booked || arrival].filter(Boolean)
+    return known.length ? ['现在下单', ...known].join('，') : ''
+  })
+
+  /** The goods go elsewhere, perhaps in another way. */
+  function moved() {
+    choice.method = null
+    return ask()
+  }
+
+  async function switchFulfilMode(pickUp: boolean) {
+    if (!(await place.choose(pickUp))) return
+    choice.time = pickUp ? firstTime(schedule.value) : undefined
+    await moved()
+  }
+
+  function confirmTime(method: ShippingMethodType | null, time?: ChosenTime) {
+    if (time) choice.time = time
+    if (!place.pickUp) choice.method = method
+    return ask()
+  }
+
+  function selectSku(index: number) {
+    choice.skuIndex = index
+    if (sku.value?.stock) choice.quantity = Math.min(choice.quantity, sku.value.stock)
+    coupons.clear()
+    return ask()
+  }
+
+  /** Steps follow each other quickly; a typed quantity stands. */
+  function changeQuantity(quantity: number) {
+    const isStep = Math.abs(quantity - choice.quantity) === 1
+    choice.quantity = quantity
+    return isStep ? checkout.askLater(1000) : ask()
+  }
+
+  function toggleService(index: number) {
+    choice.serviceIndex = choice.serviceIndex === index ? -1 : index
+    return ask()
+  }
+
+  function begin() {
+    Object.assign(choice, fresh())
+    checkout.reset()
+    void coupons.load()
+    void checkout.loadWallet()
+    void place.start()
+    if (!props.isCarPay) void offerServices(props.info.goods_id!)
+  }
+  async function offerServices(goods_id: number) {
+    const { code, data } = await loadServices(goods_id)
+    if (code === 200 && goods_id === props.info.goods_id) choice.services = data.items
+  }
+
+  watch(
+    () => JSON.stringify(props.info),
+    () => {
+      const { goods_id, skuArr, goodsShowReturn } = props.info
+      if ((goods_id || skuArr?.length) && !goodsShowReturn && isSignedIn()) begin()
+    },
+    { immediate: true },
+  )
+  watch(
+    () => props.isUpdataAddress,
+    () => props.show && place.comeBack(),
+  )
+  watch(
+    () => props.show,
+    (shown) => shown && checkout.ready && !checkout.isFresh && ask(), // an order has used up the last price
+  )
+  onShow(() => props.show && checkout.loadWallet()) // the buyer may have topped it up
+
+  const needsAddress = computed(() => !place.pickUp && (!place.address || place.hasNone))
+  /** What still keeps the buyer from paying. */
+  const missing = computed(() => {
+    if (needsAddress.value) return '请填写地址'
+    if (!place.pickUp) return ''
+    if (!place.point) return '附近没有自提点，请改用配送'
+    if (!choice.time) return '请选择自提时间'
+    return isPhone(place.phone) ? '' : '请输入正确的手机号'
+  })
+
+  function payNow() {
+    if (place.pickUp && choice.time && choice.time.start < Date.now()) choice.time = undefined // the buyer took too long
+    if (needsAddress.value) return toastThen(missing.value, place.openChooser, { icon: 'error' })
+    if (missing.value) return toast(missing.value, { mask: true })
+    return checkout.pay()
+  }
+
+  const addToCart = oneAtATime(async () => {
+    showLoading()
+    const { code } = await apiRequest('/api/ma/shoppingCart/add', {
+      goods_sku_id: sku.value!.goods_sku_id,
+      qty: choice.quantity,
+      agency_id: '',
+      goods_service_id: choice.services[choice.serviceIndex]?.service_id ?? null,
+    })
+    hideLoading()
+    if (code !== 200) return
+    toast('添加成功')
+    close()
+    Object.assign(choice, { quantity: 1, skuIndex: 0 })
+  })
+
+  const toggleCollect = oneAtATime(async () => {
+    showLoading()
+    const { code, data } = await apiRequest<{ msg: string }>('/api/ma/goods/user/collectGoods', {
+      goods_id: props.info.goods_id,
+    })
+    hideLoading()
+    if (code !== 200) return
+    choice.collected = !choice.collected
+    toast(data.msg, { icon: 'success', mask: true })
+  })
+
+  return reactive({
+    choice,
+    place,
+    checkout,
+    sku,
+    /** Those of the cart, or the one that is being chosen. */
+    lines,
+    settled,
+    estimate,
+    inStock,
+    farm,
+    schedule,
+    estimates,
+    deliveryText,
+    missing,
+    switchFulfilMode,
+    confirmTime,
+    selectSku,
+    changeQuantity,
+    toggleService,
+    payNow,
+    addToCart,
+    toggleCollect,
+  })
+}
+export type PayGoodsSheet = ReturnType<typeof usePayGoods>
