@@ -17,4 +17,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
   '/package3/pages/bankCard/withdrawalDetail/withdrawalDetail': { query: 'id=7103' },
+  '/package2/pages/edit/edit': { query: 'pay=1' },
+  '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
+  '/package1/pages/comment/comment': { query: 'id=3001' },
 }

@@ -2,7 +2,7 @@ import { commonMethods, freightText } from './delivery.ts'
 import { day, find, now, onePage, picture, signedIn, type Domain, type User, type World } from './domain.ts'
 import { follow, isFollowed, unfollow } from './follows.ts'
 import type { Farm } from './farms.ts'
-import { kinds, seedGoods } from './goodsSeed.ts'
+import { kinds, photo, seedGoods } from './goodsSeed.ts'
 import { regionName } from './regions.ts'
 
 declare module './domain.ts' {
@@ -127,7 +127,7 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
   const farm = find(world.farms, 'farm_id', goods.farm_id)
   const cheapest = [...goods_sku].sort((one, other) => one.real_price - other.real_price)[0]
   const delivery_type = goods.shipping_methods.includes(1) ? 1 : 3
-  const scenes = [1, 2].map((n) => `/images/scene/goods-${goods.goods_id}-${n}.svg`)
+  const photos = [1, 2, 3].map((n) => photo(goods.header, goods.goods_id * 10 + n))
   return {
     ...goods,
     info: goods.goods_id % 3 ? goods.info : '', // then the shorter text and the pictures show
@@ -142,11 +142,11 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
     farm: { farm_id: farm.farm_id, name: farm.name, header: farm.header, tips: farm.tips },
     rights_text: rightsText(goods),
     goods_detail: {
-      images: [goods.header, ...scenes],
-      info_images: scenes,
-      info_string: goods.info,
+      images: [goods.header, ...photos],
+      info_images: photos,
+      info_string: `<p>${kinds.find(({ cate_id }) => cate_id === goods.goods_cate_id)!.text}</p>`,
       info_data: dataSheet(goods),
-      contrast: goods.goods_id % 7 ? '' : scenes[1],
+      contrast: goods.goods_id % 7 ? '' : photos[1],
     },
     delivery_type,
     farm_delivery_config: { date_list: deliveryTimes(farm, goods) },

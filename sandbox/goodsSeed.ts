@@ -8,6 +8,8 @@ interface Kind {
   tags: string[]
   /** What sellers write about such goods. */
   text: string
+  /** How buyers keep them. */
+  keep: string
   shipping_methods: number[]
   /** Hours until they leave, and on their way. */
   hours: [shipping: number, delivery: number]
@@ -17,15 +19,15 @@ interface Kind {
 
 // prettier-ignore
 export const kinds: Kind[] = [
-  { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', shipping_methods: [3, 1], hours: [24, 48], services: [['真空小包装', 300], ['现磨成粉', 0]] },
-  { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱，请放冰箱冷藏，三天内吃完最好。', shipping_methods: [3, 1], hours: [6, 2] },
-  { cate_id: 3, name: '时令水果', sign: '🍎', tags: ['树上熟', '坏果包赔'], text: '在树上长熟了才摘，个头有大有小，味道都一样甜。', shipping_methods: [3, 1], hours: [12, 24] },
-  { cate_id: 4, name: '禽蛋肉类', sign: '🥚', tags: ['散养', '冷链'], text: '散养在林子里，吃玉米和青草长大，冷链送到家。', shipping_methods: [3, 1], hours: [12, 24], services: [['剁块分装', 0], ['加冰袋保温箱', 500]] },
-  { cate_id: 5, name: '水产河鲜', sign: '🐟', tags: ['活水养殖', '现捞现杀'], text: '下单当天捕捞，处理干净后加冰送到。', shipping_methods: [3], hours: [6, 2], services: [['宰杀处理', 0], ['去骨切片', 500], ['加氧活鲜运输', 800]] },
-  { cate_id: 6, name: '山货干货', sign: '🍄', tags: ['手工挑选', '无硫'], text: '晒足太阳，不熏硫磺，泡发后香味足。', shipping_methods: [1], hours: [24, 72] },
-  { cate_id: 7, name: '茶饮蜂蜜', sign: '🍯', tags: ['头采', '农家自酿'], text: '一年只有一季，数量不多，卖完要等明年。', shipping_methods: [1], hours: [24, 48], services: [['礼盒包装', 1200], ['手写贺卡', 0]] },
-  { cate_id: 8, name: '酱菜腌腊', sign: '🌶️', tags: ['老手艺', '下饭'], text: '按老方子做，坛子里慢慢等够日子。', shipping_methods: [1], hours: [24, 48] },
-  { cate_id: 10, name: '农具种苗', sign: '🌱', tags: ['包教种', '阳台可种'], text: '附一张种植说明，不会种可以直接问我们。', shipping_methods: [1], hours: [24, 48] },
+  { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', keep: '阴凉干燥处密封存放，夏天放冰箱冷藏不生虫', shipping_methods: [3, 1], hours: [24, 48], services: [['真空小包装', 300], ['现磨成粉', 0]] },
+  { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱。', keep: '不要洗，用厨房纸包好放冰箱冷藏，三天内吃完', shipping_methods: [3, 1], hours: [6, 2] },
+  { cate_id: 3, name: '时令水果', sign: '🍎', tags: ['树上熟', '坏果包赔'], text: '在树上长熟了才摘，个头有大有小，味道都一样甜。', keep: '先吃软的，其余的放冰箱冷藏，吃前半小时拿出来', shipping_methods: [3, 1], hours: [12, 24] },
+  { cate_id: 4, name: '禽蛋肉类', sign: '🥚', tags: ['散养', '冷链'], text: '散养在林子里，吃玉米和青草长大，冷链送到家。', keep: '冷藏三天，冷冻一个月，解冻后不要再冻', shipping_methods: [3, 1], hours: [12, 24], services: [['剁块分装', 0], ['加冰袋保温箱', 500]] },
+  { cate_id: 5, name: '水产河鲜', sign: '🐟', tags: ['活水养殖', '现捞现杀'], text: '下单当天捕捞，处理干净后加冰送到。', keep: '收到后马上冷藏，当天吃最鲜', shipping_methods: [3], hours: [6, 2], services: [['宰杀处理', 0], ['去骨切片', 500], ['加氧活鲜运输', 800]] },
+  { cate_id: 6, name: '山货干货', sign: '🍄', tags: ['手工挑选', '无硫'], text: '晒足太阳，不熏硫磺，泡发后香味足。', keep: '装进密封罐，避光防潮，开袋后尽快吃完', shipping_methods: [1], hours: [24, 72] },
+  { cate_id: 7, name: '茶饮蜂蜜', sign: '🍯', tags: ['头采', '农家自酿'], text: '一年只有一季，数量不多，卖完要等明年。', keep: '拧紧盖子，避光常温存放，不用放冰箱', shipping_methods: [1], hours: [24, 48], services: [['礼盒包装', 1200], ['手写贺卡', 0]] },
+  { cate_id: 8, name: '酱菜腌腊', sign: '🌶️', tags: ['老手艺', '下饭'], text: '按老方子做，坛子里慢慢等够日子。', keep: '开封后放冰箱冷藏，用干净的筷子夹', shipping_methods: [1], hours: [24, 48] },
+  { cate_id: 10, name: '农具种苗', sign: '🌱', tags: ['包教种', '阳台可种'], text: '附一张种植说明，不会种可以直接问我们。', keep: '放在阴凉通风的地方，种苗收到后当天栽下', shipping_methods: [1], hours: [24, 48] },
 ]
 
 // Farm and category in front; then goods by goods: sign, name, and each packing with its price in fen.
@@ -116,6 +118,23 @@ const goodsTable = `
 const takenDown = ['车厘子', '蓝莓果干']
 const soldOut = ['稻田大闸蟹', '初生蛋', '明前老川茶']
 
+/** The same thing where it grows; another picture for each number. */
+export const photo = (thing: string, place: number) =>
+  thing.replace(/images\/(.+)\.svg/, `images/photo/$1/${place}.svg`)
+
+/** What sellers write below their pictures. */
+const story = (goods_id: number, name: string, sign: string, { text, keep }: Kind, packings: string[]) => `
+<h2 style="text-align:center;color:#2f7d3b">${name}</h2>
+<p style="text-align:center">${text}</p>
+<p><img src="${photo(picture(sign), goods_id)}" alt="${name}"></p>
+<table>
+<tr><td style="white-space:nowrap">规格</td><td>${packings.join('、')}</td></tr>
+<tr><td style="white-space:nowrap">保存</td><td>${keep}</td></tr>
+</table>
+<p>我们就住在地头，<strong>您下单了我们才动手</strong>，不囤货。</p>
+<p><img src="/images/scene/goods-${goods_id}.svg" alt="我们的地"></p>
+<p>收到有问题，请在二十四小时内拍照联系我们，一定给您处理好。</p>`
+
 const serviceGroup = (cate_id: number) => 500 + cate_id
 
 /** The goods on offer, with some of them sold out, taken down, cheaper for members or on promotion. */
@@ -129,7 +148,8 @@ export function seedGoods({ farms }: World) {
     .split('\n')
     .map((line, i): Goods => {
       const [[farm, cate, sign, name], ...packings] = line.split(', ').map((part) => part.split(' '))
-      const { tags, text, shipping_methods, hours, services } = kinds.find(({ cate_id }) => cate_id === Number(cate))!
+      const kind = kinds.find(({ cate_id }) => cate_id === Number(cate))!
+      const { tags, shipping_methods, hours, services } = kind
       const { farm_id, has_members } = find(farms, 'farm_id', farm)
       const goods_id = 3001 + i
       const promotion = luck(4) === 0 ? [5, 12][luck(2)] : 0
@@ -156,7 +176,13 @@ export function seedGoods({ farms }: World) {
         name,
         header: picture(sign),
         tags,
-        info: `<p><strong>${name}</strong></p><p>${text}</p><p><img src="/images/scene/goods-${goods_id}.svg" alt="产地"></p><p>收到有问题请在二十四小时内联系我们，一定给您处理好。</p>`,
+        info: story(
+          goods_id,
+          name,
+          sign,
+          kind,
+          packings.map(([packing]) => packing),
+        ),
         status: takenDown.includes(name) ? 0 : 1,
         deleted_status: 0,
         shipping_methods,

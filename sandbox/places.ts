@@ -1,4 +1,4 @@
-import { allRegions, regionName, type Region } from './regions.ts'
+import { allRegions, regionName, withoutDistricts, type Region } from './regions.ts'
 
 export interface Point {
   lat: number
@@ -19,12 +19,17 @@ export interface Place extends Point {
   area: ReturnType<typeof areaOf>
 }
 
-const areaOf = (adcode: number) => ({
-  adcode,
-  province: regionName(adcode - (adcode % 10_000)),
-  city: regionName(adcode - (adcode % 100)),
-  district: regionName(adcode),
-})
+/** The map calls a county that lies right below its province a city too. */
+function areaOf(adcode: number) {
+  const city = regionName(adcode - (adcode % 100))
+  const district = regionName(adcode)
+  return {
+    adcode,
+    province: regionName(adcode - (adcode % 10_000)),
+    city: city === '省直辖县' ? district : city,
+    district,
+  }
+}
 
 /** A region's names in one, without saying "北京市" twice. */
 export const areaName = ({ province, city, district }: Place['area']) =>
@@ -103,14 +108,16 @@ export function placeAt(point: Point) {
   return known.metres < 30_000 ? known : nearest(capitals, point)[0]
 }
 
-/** The district that an address names, with or without the names above it. */
+const isDistrict = ({ id, level }: Region) => level === 3 || withoutDistricts.includes(id)
+
+/** The district that an address names, with or without the names above it; the city where there are none. */
 function districtIn(address: string) {
   const fit = ({ id, name }: Region) => {
     const { province, city } = areaOf(id)
     return name.length + 10 * [province, city].filter((above) => address.includes(above.slice(0, 2))).length
   }
   return allRegions
-    .filter(({ level, name }) => level === 3 && address.includes(name))
+    .filter((region) => isDistrict(region) && address.includes(region.name))
     .sort((one, other) => fit(other) - fit(one))[0]
 }
 

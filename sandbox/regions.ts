@@ -13,7 +13,7 @@ const list = (names: Record<string, string>, level: 1 | 2 | 3, parent: (id: numb
   Object.entries(names).map(([id, name]) => ({ id: Number(id), parent_id: parent(Number(id)), name, level }))
 
 /** Cities whose next level are streets already, as Dongguan. */
-const withoutDistricts = [441900, 442000, 460400, 620200]
+export const withoutDistricts = [441900, 442000, 460400, 620200]
 const cityOf = (id: number) => id - (id % 100)
 const isStreet = ({ parent_id }: Region) => withoutDistricts.includes(parent_id)
 
@@ -51,13 +51,13 @@ export const regions: Domain = {
       list: regionsIn(Number(body.parent_id ?? 0)).map(({ id, name, level }) => ({ id, name, level })),
     }),
     '/api/system/index/areaNameToIds': ({ body }) => {
-      const named = (level: number, name: unknown, parent?: Region) =>
-        allRegions.find(
-          (region) => region.level === level && region.name === name && (!parent || region.parent_id === parent.id),
-        )
+      const isIn = ({ parent_id }: Region, above?: Region) =>
+        !above || [parent_id, byId.get(parent_id)?.parent_id].includes(above.id)
+      const named = (level: number, name: unknown, above?: Region) =>
+        allRegions.find((region) => region.level === level && region.name === name && isIn(region, above))
       const province = named(1, body.province)
       const city = named(2, body.city, province)
-      const area = named(3, body.area, city)
+      const area = named(3, body.area, city ?? province)
       return { province, city, area: area && { ...area, parent_name: regionName(area.parent_id) } }
     },
   },

@@ -1,4 +1,5 @@
 import { apiRequest } from './api'
+import type { AddressComponent } from './map'
 
 /** A province, or something below one, as the region picker shows it. */
 export interface RegionNode {
@@ -28,18 +29,23 @@ export async function loadRegions(path: string, depth: number): Promise<RegionNo
   }))
 }
 
-/** The provinces, with all that leads down to the end of a path. */
+/** Hangs in what lies right below a region. */
+export async function loadBelow(node: RegionNode, depth: number) {
+  const regions = await loadRegions(node.value, depth)
+  node.children = regions.length ? regions : undefined
+}
+
+/** The provinces, with all that leads down to the end of a path, and what lies below it. */
 export async function loadRegionTree(path: string, depth: number) {
   const ids = path.split('-').filter(Boolean)
-  const parents = ids.map((_, i) => ids.slice(0, i).join('-'))
-  const [provinces = [], ...below] = await Promise.all(
-    (ids.length ? parents : ['']).map((parent) => loadRegions(parent, depth)),
-  )
+  const parents = ['', ...ids.map((_, i) => ids.slice(0, i + 1).join('-'))].slice(0, depth)
+  const [provinces = [], ...below] = await Promise.all(parents.map((parent) => loadRegions(parent, depth)))
   let level = provinces
   for (const [i, regions] of below.entries()) {
     const parent = level.find(({ id }) => String(id) === ids[i])
     if (!parent) break
-    level = parent.children = regions
+    parent.children = regions.length ? regions : undefined
+    level = regions
   }
   return provinces
 }
@@ -48,4 +54,36 @@ export async function loadRegionTree(path: string, depth: number) {
 export function regionsOn(path: string, tree: RegionNode[]): RegionNode[] {
   const node = tree.find(({ value }) => path === value || path.startsWith(`${value}-`))
   return node ? [node, ...regionsOn(path, node.children ?? [])] : []
+}
+
+/** A region with all above it: the ids joined by "-", and the names. */
+export interface RegionPath {
+  path: string
+  names: string[]
+}
+export const noRegion: RegionPath = { path: '', names: [] }
+
+interface NamedRegion {
+  id: number
+  name: string
+}
+
+/** The region that the map names; nothing when the server does not know it. */
+export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
+  const { code, data } = await apiRequest<{
+    province?: NamedRegion
+    city?: NamedRegion
+    area?: NamedRegion & { parent_name: string }
+  }>('/api/system/index/areaNameToIds', { province, city, area: district, county: district, is_relation: 0 })
+  if (code !== 200 || !data.province) return
+  // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.
+  const madeUp = async () =>
+    data.area &&
+    (await loadRegions(String(data.province!.id), 2))
+      .map(({ id, text }) => ({ id, name: text }))
+      .find(({ name }) => name === data.area!.parent_name)
+  const above = data.city ?? (await madeUp())
+  if (!above) return
+  const regions = [data.province, above, ...(data.area ? [data.area] : [])]
+  return { path: regions.map(({ id }) => id).join('-'), names: regions.map(({ name }) => name) }
 }

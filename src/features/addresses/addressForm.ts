@@ -1,0 +1,64 @@
+import { apiRequest } from '@/utils/api'
+import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
+import { isPhone } from '@/utils/validate'
+import type { AddressRecord, Coordinate, SavedAddress } from './addresses'
+
+/** An address while it is being written. */
+export interface AddressForm {
+  name: string
+  mobile: string
+  region: RegionPath
+  /** Street, number and door. */
+  address: string
+  default: 0 | 1
+  /** Where region and address lie; empty as soon as one of them was changed by hand. */
+  coordinate: Coordinate
+}
+
+export const emptyForm = (): AddressForm => ({
+  name: '',
+  mobile: '',
+  region: noRegion,
+  address: '',
+  default: 0,
+  coordinate: [],
+})
+
+export function formOf(record: AddressRecord): AddressForm {
+  const { name, mobile, address, coordinate, district_id, street_id } = record
+  const hasStreet = street_id > 0 && street_id !== district_id
+  const levels = hasStreet ? 4 : district_id > 0 ? 3 : 2
+  const ids = [record.province_id, record.city_id, district_id, street_id].slice(0, levels)
+  const names = [record.province, record.city, record.district, record.street].slice(0, levels)
+  const region = { path: ids.join('-'), names }
+  return { name, mobile, region, address, default: record.default, coordinate: coordinate ?? [] }
+}
+
+export const regionOf = (nodes: RegionNode[]): RegionPath => ({
+  path: nodes.at(-1)?.value ?? '',
+  names: nodes.map(({ text }) => text),
+})
+
+/** What the server is sent: a level that the region does not have is left out. */
+export function toSave({ region, name, address, ...form }: AddressForm): SavedAddress {
+  const [province_id, city_id, district_id, street_id] = region.path.split('-')
+  return { ...form, province_id, city_id, district_id, street_id, name: name.trim(), address: address.trim() }
+}
+
+/** What is missing in an address, or written wrongly. */
+export function wrongFields({ name, mobile, region, address }: AddressForm) {
+  const fine = { name: name.trim(), mobile: isPhone(mobile), region: region.path, address: address.trim() }
+  return (Object.keys(fine) as (keyof typeof fine)[]).filter((field) => !fine[field])
+}
+
+/** Why an address can't be saved yet; `levels` says how exactly its region must be known. */
+export function faultOf(form: AddressForm, levels: number) {
+  if (wrongFields(form).length) return '填写信息错误!'
+  if (form.region.names.length < levels) return '请完整选择地址'
+}
+
+/** One of the user's addresses: null when it is gone, nothing when the server refused. */
+export async function loadAddress(id: number) {
+  const { code, data } = await apiRequest<{ list: AddressRecord[] }>('/api/addressList')
+  return code === 200 ? (data.list.find(({ address_id }) => address_id === id) ?? null) : undefined
+}
