@@ -20,4 +20,5 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/edit/edit': { query: 'pay=1' },
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
   '/package1/pages/comment/comment': { query: 'id=3001' },
+  '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
 }

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, listen, open, openPages, topPage } from '@/host'
+import { back, listen, open, openPages, removeStore, topPage } from '@/host'
 import { shareCard } from '@/utils/share'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
@@ -83,7 +83,7 @@ it('estimates the price with the best coupon that it reaches', () => {
 
 it('gives out coupons, and tells what the goods cost with the best one', async () => {
   const { world } = openGoods('土鸡蛋', { as: 'buyer' })
-  await button('领优惠券').click()
+  await button('领劵').click()
   await expect.element(page.getByText('现在购买，立享优惠')).toBeVisible()
   const held = world.couponUsers.length
   await button('立即领取').first().click()
@@ -116,6 +116,27 @@ it('tells the collections when it closes and the goods are in none', async () =>
     await back()
   }
   await expect.poll(() => told).toBe(1)
+})
+
+it('buys the variety that a link names, and nothing for a visitor', async () => {
+  const { goods, world, answer } = openGoods('崇禾稻鸭香米', { as: 'buyer' })
+  const wanted = world.skus.filter(({ goods_id }) => goods_id === goods.goods_id).at(-1)!
+  const link = { id: goods.goods_id, goodSkuId: wanted.goods_sku_id }
+  await open(route, link)
+  const sheet = page.getByRole('dialog', { name: '确认订单' })
+  await expect.element(sheet.getByRole('button', { name: wanted.name })).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(sheet.getByText(`库存：${wanted.stock}`)).toBeVisible()
+  await sheet.getByRole('button', { name: '关闭' }).click()
+
+  answer('/api/ma/goods/getShippingMethodTypes', { code: 200, data: [{ shipping_methods: [] }] }, { times: 1 })
+  await button('立即购买').click()
+  await expect.element(page.getByText('这件商品暂时无法配送')).toBeVisible()
+
+  removeStore('user_id')
+  await open(route, link)
+  await button('立即购买').click()
+  await expect.element(page.getByText('请先登录!')).toBeVisible()
+  expect(sheet.elements()).toEqual([])
 })
 
 it('sells nothing that is sold out, and leaves what is no longer there', async () => {
