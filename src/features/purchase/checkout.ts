@@ -77,13 +77,14 @@ export function useCheckout(options: Options) {
 
   /** Asks what the purchase costs now; true when the answer holds and has left the buyer's choices as they were. */
   async function ask({ loading = false } = {}) {
-    clearTimeout(timer)
-    const asked = ++round
-    traceId.value = ''
+    stopAsking()
+    const asked = round
+    const wanted = options.purchase()
+    if (!wanted) return false
     asking.value = true
     if (loading) showLoading()
     try {
-      return await askFor(options.purchase(), () => asked === round)
+      return await askFor(wanted, () => asked === round)
     } finally {
       if (asked === round) {
         asking.value = false
@@ -92,8 +93,7 @@ export function useCheckout(options: Options) {
     }
   }
 
-  async function askFor(wanted: Purchase | undefined, isLast: () => boolean) {
-    if (!wanted) return false
+  async function askFor(wanted: Purchase, isLast: () => boolean) {
     if (coupons.chosen.length && coupons.isOutdated()) await coupons.load()
     if (!isLast()) return false
     const correction = options.correct?.()
@@ -102,7 +102,11 @@ export function useCheckout(options: Options) {
     const purchase = options.purchase()!
     const path = '/api/ma/goodsOrder/getTmpGoodsOrder'
     const { data: reply, header } = await apiRequest<GoodsQuote>(path, purchase, { fullResponse: true })
-    if (!isLast() || keyOf(options.purchase()) !== keyOf(purchase)) return false // another question follows
+    if (!isLast()) return false
+    if (keyOf(options.purchase()) !== keyOf(purchase)) {
+      await ask() // something has changed meanwhile
+      return false
+    }
     if (reply.code !== 200) return refuse(reply.code)
 
     traceId.value = header.get('X-Trace-Id') ?? ''
@@ -142,14 +146,20 @@ export function useCheckout(options: Options) {
 
   /** Asks for a price once nothing has changed for so many milliseconds. */
   function askLater(delay: number) {
-    clearTimeout(timer)
+    stopAsking()
     asking.value = true
     timer = setTimeout(ask, delay)
   }
-  onUnmounted(() => {
+
+  /** Whatever the server still answers comes too late. */
+  function stopAsking() {
     clearTimeout(timer)
     round++
-  })
+    traceId.value = ''
+    if (asking.value) hideLoading()
+    asking.value = false
+  }
+  onUnmounted(stopAsking)
 
   /** What to say beside the total: what it saves, or why there is none. */
   const note = computed(() => {
@@ -249,10 +259,7 @@ export function useCheckout(options: Options) {
 
   /** Forgets the purchase: another one begins. */
   function reset() {
-    clearTimeout(timer)
-    round++
-    traceId.value = ''
-    asking.value = false
+    stopAsking()
     hasPrice.value = false
     quote.value = undefined
     lastFreight = undefined

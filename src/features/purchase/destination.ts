@@ -36,6 +36,7 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
   const user = () => getStore('user_Info') || undefined
   const fresh = () => ({
     pickUp: false,
+    isLooking: false,
     address: undefined as AddressRecord | undefined,
     /** When the farm hands goods out; nothing when it doesn't. */
     windows: undefined as TimeWindow[] | undefined,
@@ -65,7 +66,10 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
 
   async function lookForAddress() {
     const started = round
-    const found = await findAddress(goods_ids())
+    place.isLooking = true
+    const found = await findAddress(goods_ids()).finally(() => {
+      if (started === round) place.isLooking = false
+    })
     if (!found || started !== round) return
     if (found !== 'none') return takeAddress(found)
     place.hasNone = true

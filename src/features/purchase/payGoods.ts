@@ -1,7 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { hideLoading, onShow, open, showLoading, toast, toastThen } from '@/host'
 import { apiRequest } from '@/utils/api'
-import { arrivalTimeText, deliveryTimeText, shipTimeText } from '@/utils/deliveryTexts'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
 import { isPhone } from '@/utils/validate'
@@ -10,17 +9,15 @@ import { useCoupons } from './coupons'
 import { useDestination } from './destination'
 import { loadServices, type GoodsRecord, type GoodsService, type ShippingMethodType, type SkuRecord } from './goods'
 import { checkBeans, timingOf, type BoughtGoods, type GoodsQuote, type Purchase } from './quote'
-import { firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
+import { estimatesOf, firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
 
-/** A line of the cart that is being settled. */
-export interface SettledLine {
-  shopping_cart_id: number
+interface Line {
   goods_id: number
   goods_sku_id: number
+  goods_sku: SkuRecord
   qty: number
   goods_service_id: number | null
-  goods: { name: string }
-  goods_sku: SkuRecord
+  shopping_cart_id?: number
 }
 
 /** What is bought: some goods, or what a buyer has ticked in the cart, all of it from one farm. */
@@ -33,7 +30,8 @@ export interface PayGoodsInfo extends Partial<Omit<GoodsRecord, 'farm'>> {
   /** The goods are only being prepared for a sheet that is still hidden. */
   goodsShowReturn?: boolean
   farmId?: number | string
-  skuArr?: SettledLine[]
+  /** The lines of the cart. */
+  skuArr?: (Line & { goods: { name: string } })[]
 }
 
 export interface PayGoodsProps {
@@ -72,21 +70,17 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   const inStock = computed(() => props.isCarPay || !!sku.value?.stock)
   const farm = computed(() => props.info.farm)
   const farm_id = () => farm.value?.farm_id ?? props.info.farm_id ?? 0
-  const lines = computed(() => {
-    if (props.isCarPay) return props.info.skuArr ?? []
-    const { goods_id = 0 } = props.info
+  const lines = computed((): Line[] => {
+    const { goods_id = 0, skuArr = [] } = props.info
+    if (props.isCarPay) return skuArr
+    const [goods_sku, qty] = [sku.value, choice.quantity]
     const goods_service_id = choice.services[choice.serviceIndex]?.service_id ?? null
-    return sku.value ? [{ goods_id, goods_sku_id: sku.value.goods_sku_id, qty: choice.quantity, goods_service_id }] : []
+    return goods_sku ? [{ goods_id, goods_sku_id: goods_sku.goods_sku_id, goods_sku, qty, goods_service_id }] : []
   })
-  const goods_ids = () => (props.isCarPay ? lines.value.map(({ goods_id }) => goods_id) : [props.info.goods_id ?? 0])
+  const goods_ids = () => lines.value.map(({ goods_id }) => goods_id)
 
   /** What the goods cost before the server is asked. */
-  const estimate = computed(() =>
-    props.isCarPay
-      ? (props.info.skuArr ?? []).reduce((sum, { goods_sku, qty }) => sum + goods_sku.real_price * qty, 0)
-      : (sku.value?.real_price ?? 0) * choice.quantity,
-  )
-
+  const estimate = computed(() => lines.value.reduce((sum, { goods_sku, qty }) => sum + goods_sku.real_price * qty, 0))
   /** The lines of the cart as a quote will show them. */
   const settled = computed(() =>
     (props.info.skuArr ?? []).map(({ goods_id, goods_sku_id, goods, goods_sku, qty }): BoughtGoods => ({
@@ -105,7 +99,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   const coupons = useCoupons({ goods: () => lines.value.map(({ goods_sku_id: id, qty }) => ({ id, qty })) })
   const checkout = useCheckout({
     purchase,
-    cartIds: () => (props.isCarPay ? (props.info.skuArr ?? []).map(({ shopping_cart_id }) => shopping_cart_id) : []),
+    cartIds: () => lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? []),
     coupons,
     correct: correctBeans,
     onQuote: takeOver,
@@ -172,15 +166,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     place.pickUp ? { ...fetchable, windows: place.windows ?? [] } : choice.delivery,
   )
 
-  /** When the goods leave, and when they arrive. */
-  const estimates = computed(() => {
-    const { windows, preparation, delivery = 0 } = choice.delivery
-    const [shipping, travel] = [preparation * 1000, delivery * 1000]
-    const arrival = windows.length
-      ? deliveryTimeText(windows[0]![0], windows.at(-1)![1], shipping, travel)
-      : arrivalTimeText(shipping + travel)
-    return { shipping: shipTimeText(shipping), arrival: travel ? arrival.slice(1) : '' }
-  })
+  const estimates = computed(() => estimatesOf(choice.delivery))
   const deliveryText = computed(() => {
     const { shipping, arrival } = estimates.value
     const booked = choice.method === 3 && choice.time?.text.slice(1)
@@ -259,7 +245,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   const needsAddress = computed(() => !place.pickUp && (!place.address || place.hasNone))
   /** What still keeps the buyer from paying. */
   const missing = computed(() => {
-    if (needsAddress.value) return '请填写地址'
+    if (needsAddress.value) return place.isLooking ? '正在查找收货地址…' : '请填写地址'
     if (!place.pickUp) return ''
     if (!place.point) return '附近没有自提点，请改用配送'
     if (!choice.time) return '请选择自提时间'
@@ -268,7 +254,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
 
   function payNow() {
     if (place.pickUp && choice.time && choice.time.start < Date.now()) choice.time = undefined // the buyer took too long
-    if (needsAddress.value) return toastThen(missing.value, place.openChooser, { icon: 'error' })
+    if (needsAddress.value && !place.isLooking) return toastThen(missing.value, place.openChooser, { icon: 'error' })
     if (missing.value) return toast(missing.value, { mask: true })
     return checkout.pay()
   }

@@ -1,4 +1,4 @@
-import { arrivalTimeText, formatHourMinute } from '@/utils/deliveryTexts'
+import { arrivalTimeText, deliveryTimeText, formatHourMinute, shipTimeText } from '@/utils/deliveryTexts'
 import type { TimeWindow } from './goods'
 
 // The days and times from which a buyer chooses when goods come, or when they are fetched. Instants are milliseconds.
@@ -145,6 +145,15 @@ export function firstTime(schedule: Schedule): ChosenTime | undefined {
   const duration = (preparation + delivery) * 1000
   const arrival = Date.now() + duration
   return { start: arrival, end: arrival, text: arrivalTimeText(duration) }
+}
+
+/** When goods leave and when they arrive, as far as that is told. */
+export function estimatesOf({ windows, preparation, delivery = 0 }: Schedule) {
+  const [shipping, travel] = [preparation * 1000, delivery * 1000]
+  const arrival = windows.length
+    ? deliveryTimeText(windows[0]![0], windows.at(-1)![1], shipping, travel)
+    : arrivalTimeText(shipping + travel)
+  return { shipping: shipTimeText(shipping), arrival: travel ? arrival.slice(1) : '' }
 }
 
 export const inSeconds = (time: number) => Math.floor(time / 1000)
