@@ -126,8 +126,8 @@ export interface ActedOrder {
   pickup?: PickupInfo
 }
 
-/** Asks for a change, and takes the taps until the answer is here. */
-export function change<Data>(path: `/${string}`, data?: object) {
+/** Takes the taps until the answer is here. */
+export function maskedRequest<Data>(path: `/${string}`, data?: object) {
   showLoading()
   return apiRequest<Data>(path, data).finally(hideLoading)
 }

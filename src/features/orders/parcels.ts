@@ -1,0 +1,102 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { apiRequest } from '@/utils/api'
+import { serverIcon } from '@/utils/settings'
+import { isPhone } from '@/utils/validate'
+import { maskedRequest } from './orders'
+
+interface LogisticsTag {
+  goods_order_logistics_id: number
+  tag_name: string
+}
+
+/** Where a parcel was, and when. */
+export interface ShipmentTraceEntry {
+  /** Such as "运输中"; "签收" when it has arrived. */
+  status: string
+  context: string
+  /** Both are text. */
+  time: string
+  ftime: string
+}
+
+/** How some goods travel. */
+export interface LogisticsTrace {
+  /** 1 by courier, 3 the farm brings them itself; 0 or nothing while there is no parcel. */
+  delivery_type?: number
+  logisticsList_info?: { name: string; num: string }
+  sender?: { mobile: string }
+  farm_info?: { name: string; header: string }
+  /** The latest first. */
+  logistics_list?: ShipmentTraceEntry[]
+}
+
+/** How couriers' names begin, with the names of their logos. */
+export const COURIER_LOGOS = [
+  ['京东', 'jd'],
+  ['申通', 'st'],
+  ['顺丰', 'sf'],
+  ['圆通', 'yt'],
+  ['韵达', 'yd'],
+  ['中通', 'zt'],
+  ['百世', 'bs'],
+  ['极兔', 'jt'],
+  ['邮政', 'yz'],
+] as const
+
+/** The logo of a courier, if it is one of the first `rows` of the table. */
+export function courierLogo(company: string, rows: number = COURIER_LOGOS.length) {
+  const [, code = 'universal'] = COURIER_LOGOS.slice(0, rows).find(([name]) => name === company.slice(0, 2)) ?? []
+  return serverIcon(`${code}Exp.png`)
+}
+
+/** 13800001001 is "138****1001". */
+export function maskMobile(value: string | number) {
+  const text = String(value)
+  return text.length === 11 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text
+}
+
+const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+
+/** Plain text as rich text whose mobile numbers can be called with a tap. */
+export const linkPhoneNumbers = (text: string) =>
+  text
+    .replace(/[&<>"]/g, (sign) => escaped[sign]!)
+    .replace(/\d+/g, (digits) =>
+      isPhone(digits) ? `<a href="tel:${digits}" style="color: #fea738; text-decoration: none">${digits}</a>` : digits,
+    )
+
+/** The parcels of an order, one of them followed. */
+export function useParcels(group_id: number | string) {
+  const tags = ref<LogisticsTag[]>([])
+  const selected = ref<number>()
+  const trace = shallowRef<LogisticsTrace>()
+  const latest = shallowRef<LogisticsTrace>()
+
+  async function follow(logistics_id?: number) {
+    selected.value = logistics_id
+    trace.value = undefined
+    const path = '/api/ma/goodsOrder/group/logistics'
+    const { code, data } = await maskedRequest<LogisticsTrace | null>(path, { group_id, logistics_id })
+    if (code !== 200 || !data?.delivery_type || selected.value !== logistics_id) return
+    trace.value = data
+    latest.value = data
+  }
+
+  async function load() {
+    const { code, data } = await apiRequest<LogisticsTag[]>('/api/ma/goodsOrder/group/logisticsTags', { group_id })
+    if (code === 200) tags.value = data
+    await follow(tags.value[0]?.goods_order_logistics_id)
+  }
+
+  return reactive({
+    tags,
+    selected,
+    /** Of the selected parcel. */
+    trace,
+    /** The last one that came: the order goes by it while another parcel is looked up, or can't be found. */
+    latest,
+    load,
+    follow,
+  })
+}
+export type Parcels = ReturnType<typeof useParcels>
