@@ -1,4 +1,4 @@
-import { request, type Position } from '@/host'
+import { hideLoading, request, toast, type Position, type RequestError } from '@/host'
 import { settings } from './settings'
 
 /** A mark on a map, with a word in a bubble over it. */
@@ -44,6 +44,17 @@ interface MapReply {
   message: string
 }
 
+const urlOf = (path: `/${string}`) => `${settings.MAP_SERVICE_URL}/ws${path}`
+
+/** Asks the map service something else; the caller reads the whole reply. */
+export const mapRequest = <Body>(path: `/${string}`, params: Record<string, string>) =>
+  request<Body>(urlOf(path), { data: { ...params, key: settings.MAP_KEY } }).catch((error: RequestError) => {
+    hideLoading()
+    console.error(path, error.errMsg)
+    if (error.errMsg === 'request:fail timeout') toast('请求超时!', { mask: true })
+    throw error
+  })
+
 /** The map service finds places by name, names positions, and places addresses. A call fails when it finds no answer. */
 export class MapServiceClient {
   constructor(private readonly key = settings.MAP_KEY) {}
@@ -64,8 +75,7 @@ export class MapServiceClient {
   }
 
   private async ask<Answer>(path: `/${string}`, data: Record<string, string>) {
-    const url = `${settings.MAP_SERVICE_URL}/ws${path}`
-    const reply = await request<Answer & MapReply>(url, { data: { ...data, key: this.key } })
+    const reply = await request<Answer & MapReply>(urlOf(path), { data: { ...data, key: this.key } })
     if (reply.data.status !== 0) throw new Error(`map service: ${reply.data.status ?? reply.statusCode}`)
     return reply.data
   }

@@ -71,12 +71,16 @@ export function useParcels(group_id: number | string) {
   const selected = ref<number>()
   const trace = shallowRef<LogisticsTrace>()
   const latest = shallowRef<LogisticsTrace>()
+  const waiting = ref(true)
 
   async function follow(logistics_id?: number) {
     selected.value = logistics_id
     trace.value = undefined
+    waiting.value = true
     const path = '/api/ma/goodsOrder/group/logistics'
-    const { code, data } = await maskedRequest<LogisticsTrace | null>(path, { group_id, logistics_id })
+    const { code, data } = await maskedRequest<LogisticsTrace | null>(path, { group_id, logistics_id }).finally(
+      () => (waiting.value = false),
+    )
     if (code !== 200 || !data?.delivery_type || selected.value !== logistics_id) return
     trace.value = data
     latest.value = data
@@ -95,6 +99,7 @@ export function useParcels(group_id: number | string) {
     trace,
     /** The last one that came: the order goes by it while another parcel is looked up, or can't be found. */
     latest,
+    waiting,
     load,
     follow,
   })

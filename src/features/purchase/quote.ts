@@ -77,6 +77,8 @@ export interface QuoteFarm extends FarmDiscounts {
     extra_fee?: number
     /** The varieties that the rule covers. */
     ids?: number[]
+    /** The farm has set the fee of this order by hand. */
+    is_change_freight?: boolean | number
   }
   for_fee_details?: string
   farm_member_discount_details?: { level: number }
@@ -140,14 +142,17 @@ export const figuresOf = ({ price_details, farm_list }: GoodsQuote): QuoteFigure
 })
 
 /** Something is done to the goods before they leave. */
-export const hasServices = ({ farm_list }: GoodsQuote) =>
+export const hasServices = ({ farm_list }: { farm_list: Pick<QuoteFarm, 'goods_list'>[] }) =>
   farm_list.some(({ goods_list }) => goods_list.some(({ service_json }) => service_json?.length))
+
+export type FreightFarm = Pick<QuoteFarm, 'farm_info' | 'goods_list' | 'shipping_details' | 'for_fee_details'>
 
 const kilometres = (metres: number) => (metres >= 100_000 ? '99km+' : `${(metres / 1000).toFixed(1)}km`)
 
 /** How a farm reckons its freight, such as "2件内" for 800 fen. */
 export function freightLines(rule: QuoteFarm['shipping_details']): [rule: string, fee: number][] {
   const { charge_type, rule_type, total_fee, start_num, start_fee = 0, extra_num = 0, extra_fee } = rule
+  if (rule.is_change_freight) return [['', total_fee]]
   if (charge_type === 1) return [['固定运费', total_fee]]
   if (charge_type !== 2 || !rule_type) return []
   const [start, extra] =

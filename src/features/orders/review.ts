@@ -1,0 +1,41 @@
+import { reactive } from 'vue'
+import type { MediaResource } from '@/utils/upload'
+import { maskedRequest, type OrderItem } from './orders'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** What somebody's next post is about: the id of a row. */
+    associationarr: number
+  }
+}
+
+const scoreTexts = ['差评', '一般', '中评', '好评', '太棒了']
+/** What so many stars say, 1 to 5. */
+export const scoreText = (stars: number) => scoreTexts[stars - 1] ?? ''
+
+/** What the buyer thinks of one line of the order. */
+export const newReview = (item: OrderItem) =>
+  reactive({
+    item,
+    order_star: 5,
+    logistics_star: 5,
+    service_start: 5,
+    content: '',
+    isAnonymous: false,
+    pictures: [] as MediaResource[],
+  })
+export type Review = ReturnType<typeof newReview>
+
+export async function publish(group_id: number, reviews: Review[]) {
+  const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
+    item_id: item.item_id,
+    content,
+    images: pictures.map(({ onlinePath }) => onlinePath).filter(Boolean),
+    order_star: stars.order_star,
+    logistics_star: stars.logistics_star,
+    service_start: stars.service_start,
+    is_anonymous: isAnonymous ? 1 : 0,
+  }))
+  const { code } = await maskedRequest('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id })
+  return code === 200
+}
