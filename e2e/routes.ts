@@ -1,4 +1,5 @@
 import type { Address } from '../src/host'
+import { seed } from '../sandbox/world'
 import type { Start } from './walk'
 
 interface Opening extends Start {
@@ -6,6 +7,9 @@ interface Opening extends Start {
   /** Where the page leads at once. */
   leadsTo?: Address
 }
+
+const { orders } = seed()
+const { group_id, farm } = orders.find(({ parcels }) => parcels.length > 1)!
 
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
@@ -16,6 +20,12 @@ export const openings: { [address in Address]?: Opening } = {
   '/pages/login/appLogin': { as: 'nobody', query: 'index=2' },
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
+  '/package3/pages/order/order_details/order_details': { query: `group_id=${group_id}` },
+  '/package3/pages/order/evaluate/evaluate': {
+    stored: { goodsDetail: { group_id, goodsOrderItem: farm.goods_list } },
+  },
+  '/package3/pages/order/pickUp/pickUp': { query: 'farmId=202' },
+  '/package3/pages/order/pickUp/searchPickUp': { query: 'farmId=202' },
   '/package3/pages/bankCard/withdrawalDetail/withdrawalDetail': { query: 'id=7103' },
   '/package2/pages/edit/edit': { query: 'pay=1' },
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },

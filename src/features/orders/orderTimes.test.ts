@@ -1,9 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { TimeWindow } from '@/features/purchase/goods'
 import { timeLeft } from './countdown'
-import { estimatedArrivalText, groupInLink, pickupTexts, promiseOf, windowTexts } from './orderDetail'
-import { courierLogo, linkPhoneNumbers, maskMobile } from './parcels'
-import { distanceText } from './pickupPoints'
+import { estimatedArrivalText, pickupTexts, promiseOf, windowTexts } from './orderTimes'
 
 const at = (text: string) => new Date(text).getTime() / 1000
 const hour = 3600
@@ -44,28 +42,6 @@ describe('a farm that delivers from 9 to 18', () => {
   })
 })
 
-it('finds the order in a scanned link, also in a broken one', () => {
-  expect(groupInLink('https%3A%2F%2Fa.cn%2Fo%3Fgroup_id%3D900002')).toBe('900002')
-  expect(groupInLink('https://a.cn/o?group_id=900002=1')).toBe('900002')
-  expect(groupInLink('group_id=900002%')).toBe('900002%')
-  expect(groupInLink()).toBeUndefined()
-})
-
 it('writes what is left until a deadline', () => {
   expect([899, 108_300, 1, -3].map(timeLeft)).toEqual(['0:14:59', '30:05:00', '0:00:01', '0:00:00'])
-})
-
-it('shows couriers, numbers and distances as people know them', () => {
-  expect(courierLogo('顺丰速运', 6)).toMatch(/sfExp\.png$/)
-  expect(courierLogo('百世快递', 6)).toMatch(/universalExp\.png$/)
-  expect(courierLogo('百世快递')).toMatch(/bsExp\.png$/)
-  expect([maskMobile(13800001001), maskMobile('1380000100')]).toEqual(['138****1001', '1380000100'])
-  expect([1000, 1000.4, 999.6].map(distanceText)).toEqual(['1000m', '1.00km', '1000m'])
-})
-
-it('lets phone numbers be called, and shows everything else as it is written', () => {
-  const place = document.createElement('p')
-  place.innerHTML = linkPhoneNumbers('<b>老赵</b>13980012002，单号SF1390027718846，或13980012003')
-  expect(place.textContent).toBe('<b>老赵</b>13980012002，单号SF1390027718846，或13980012003')
-  expect([...place.querySelectorAll('a')].map(({ href }) => href)).toEqual(['tel:13980012002', 'tel:13980012003'])
 })

@@ -1,0 +1,104 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+import { emit, listen, open, openPages, setStore } from '@/host'
+import { openApp } from '@/testing'
+import { seed } from '../../../sandbox/world'
+import { groupInLink } from './orderDetail'
+
+const detail = '/package3/pages/order/order_details/order_details'
+const list = '/package3/pages/order/order'
+const heading = (name: string) => page.getByRole('heading', { name, exact: true })
+const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const now = () => Math.floor(Date.now() / 1000)
+
+/** Opens the first order of this status from its row in the list of all orders; it may have little time left. */
+async function openOrder(status: number, seconds?: number) {
+  const sandbox = openApp(list, { as: 'buyer' })
+  const mine = sandbox.world.orders.filter(({ user_id }) => user_id === 1001)
+  const order = mine.find((one) => one.status === status)!
+  await expect.element(page.getByRole('article').first()).toBeVisible()
+  if (seconds) order.expired_time = now() + seconds
+  const index = mine.filter(({ create_time }) => create_time > order.create_time).length
+  await open(detail, { group_id: order.group_id, index })
+  await expect.element(heading('订单详情')).toBeVisible()
+  return { ...sandbox, order }
+}
+
+function hear() {
+  const told: unknown[] = []
+  onTestFinished(listen('statusUpdata', (news) => told.push(news)))
+  return told
+}
+
+it('closes an unpaid order before the buyer’s eyes, here and in the list', async () => {
+  const told = hear()
+  const { order } = await openOrder(0, 2)
+  await expect.element(page.getByText(/0:00:0\d后关闭订单/)).toBeVisible()
+  await expect.element(heading('订单已取消'), { timeout: 4000 }).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '再次购买' })).toBeVisible()
+  expect(told).toEqual([{ index: '0', group_id: order.group_id, status: 5 }])
+  await tap('返回')
+  await expect.element(page.getByRole('article').first()).toHaveTextContent('已取消')
+})
+
+it('leaves a paid order, which stays paid although its time runs out', async () => {
+  const told = hear()
+  await openOrder(0, 2)
+  await tap('立即支付')
+  await page.getByLabelText(/余额支付/).click()
+  await tap('确认支付')
+  await expect.element(heading('等待卖家发货')).toBeVisible()
+  await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
+  expect(told).toEqual([{ updata: true }])
+  await expect.element(page.getByRole('article').first()).toHaveTextContent('待发货')
+})
+
+it('follows one parcel or the other', async () => {
+  const { answer } = await openOrder(2)
+  await tap('查看物流')
+  await expect.element(page.getByText('顺丰速运 SF1390027718846')).toBeVisible()
+  answer('/api/ma/goodsOrder/group/logistics', { code: 200, data: [] }, { times: 1 })
+  await page.getByRole('tab', { name: '包裹2' }).click()
+  await expect.element(page.getByText('暂无物流信息')).toBeVisible()
+  await expect.element(page.getByText('顺丰速运 SF1390027718846')).not.toBeInTheDocument()
+  await page.getByRole('tab', { name: '包裹1' }).click()
+  await expect.element(page.getByText('顺丰速运 SF1390027718846')).toBeVisible()
+  await page.getByRole('tab', { name: '包裹2' }).click()
+  await expect.element(page.getByText('百世快递 558800236617402')).toBeVisible()
+})
+
+it('is reviewed when its own review was published, and not another one’s', async () => {
+  const { order } = await openOrder(3)
+  setStore('goodsDetail', { group_id: 1, goodsOrderItem: [] })
+  emit('setStatus')
+  await expect.element(heading('订单待评价')).toBeVisible()
+
+  await tap('立即评价')
+  await page.getByRole('radio', { name: '3星' }).first().click()
+  await page
+    .getByPlaceholder(/真实描述/)
+    .first()
+    .fill('茶汤很清')
+  await tap('确认发布')
+  await expect.element(heading('订单已完成')).toBeVisible()
+  expect(order.status).toBe(4)
+  await tap('返回')
+  await expect.element(page.getByRole('article').nth(7)).toHaveTextContent('已完成')
+})
+
+it('finds the order in a scanned link, also in a broken one', () => {
+  expect(groupInLink('https%3A%2F%2Fa.cn%2Fo%3Fgroup_id%3D900002')).toBe('900002')
+  expect(groupInLink('https://a.cn/o?group_id=900002=1')).toBe('900002')
+  expect(groupInLink('group_id=900002%')).toBe('900002%')
+  expect(groupInLink()).toBeUndefined()
+})
+
+it('says when there is no such order, and offers another try when the answer was lost', async () => {
+  const { answer } = openApp(`${detail}?q=${encodeURIComponent('https://a.cn/order?group_id=5')}`, { as: 'buyer' })
+  await expect.element(page.getByText('订单不存在或已删除').first()).toBeVisible()
+  await expect.poll(() => openPages()[0]!.route, { timeout: 3000 }).toBe('pages/home/home')
+  answer('/api/ma/goodsOrder/group/details', { lost: true }, { times: 1 })
+  await open(detail, { group_id: seed().orders[0]!.group_id })
+  await tap('再试一次')
+  await expect.element(heading('等待买家付款')).toBeVisible()
+})
