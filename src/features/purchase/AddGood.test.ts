@@ -6,14 +6,14 @@ import { mount } from '@/testing/mount'
 import SkuSheet from './SkuSheet.vue'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const variety = (name: string) => page.getByRole('radio', { name })
+const variety = (name: string) => page.getByRole('button', { name })
 const toast = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 
 let world: ReturnType<typeof openApp>['world']
 /** Some goods with two varieties, in a market that the buyer looks at. */
-function openSheet({ as = 'buyer', onSoldOut }: { as?: 'buyer' | 'nobody'; onSoldOut?: () => void } = {}) {
+function openSheet({ as = 'buyer', name = '高山绿茶', onSoldOut = () => {} } = {}) {
   ;({ world } = openApp('/pages/market/market', as === 'buyer' ? { as } : {}))
-  const goods = world.goods.find(({ name }) => name === '高山绿茶')!
+  const goods = world.goods.find((one) => one.name === name)!
   const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
   const skus = world.skus.filter(({ goods_id }) => goods_id === goods.goods_id)
   const sheet = mount(SkuSheet)
@@ -26,7 +26,7 @@ it('starts with what is in stock, and shows the price that holds for the variety
   small.stock = 0
   Object.assign(large, { stock: 5, real_price: 1200, marketing_real_price: 1000, farm_member_real_price: 900 })
   await open()
-  await expect.element(variety('250g')).toBeChecked()
+  await expect.element(variety('250g')).toHaveAttribute('aria-pressed', 'true')
   await expect.element(variety('100g')).toBeDisabled()
   for (const text of ['9.00', '会员价', '原价￥12.00', '库存：5']) await toast(text)
 })
@@ -74,6 +74,17 @@ it('hands what is bought at once to the order page', async () => {
       group: [{ goods_id: goods.goods_id, qty: 2, unit_price: amount, goods_sku_real_price: amount, serveObj: null }],
     },
   ])
+})
+
+it('opens the checkout over the list where the goods can be fetched', async () => {
+  const { skus, open } = openSheet({ name: '再生稻新米' })
+  skus[0]!.stock = 5
+  await open()
+  await button('增加').click()
+  await button('立即购买').click()
+  await expect.element(page.getByText('到店速提')).toBeVisible()
+  await expect.element(button('数量2，点按修改').last()).toBeVisible()
+  expect(getStore('goodsPay')).toBe('')
 })
 
 it('asks visitors to sign in before they buy', async () => {
