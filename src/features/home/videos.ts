@@ -1,6 +1,7 @@
 import type { VideoSummary } from '@/components/VideoCard.vue'
 import { apiRequest } from '@/utils/api'
 import { formatViewCount, stripHtml } from '@/utils/format'
+import { isSameId } from '@/utils/ids'
 import type { PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
@@ -46,14 +47,13 @@ interface Change {
   user_id?: number
   farm_id?: number | ''
 }
-const isSame = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other)
 
 /** Takes over a follow that another page has changed: a farm's or author's, or a subscription to a village. */
 export function takeOver(items: FeedItem[], { name, value, user_id, farm_id }: Change) {
   for (const item of items) {
     const isVillage = item.videoType === 2
-    if (name === 'is_follow_farm' && isVillage && isSame(user_id, item.create_id)) item.is_follow_village = value
-    if (name === 'is_fans' && !isVillage && (isSame(user_id, item.create_id) || isSame(farm_id, item.farm_id)))
+    if (name === 'is_follow_farm' && isVillage && isSameId(user_id, item.create_id)) item.is_follow_village = value
+    if (name === 'is_fans' && !isVillage && (isSameId(user_id, item.create_id) || isSameId(farm_id, item.farm_id)))
       item.is_fans = value
   }
 }
