@@ -44,14 +44,17 @@ it('shows less while a store is reviewing this version', async () => {
 
 it('asks again for a page of a feed that did not arrive', async () => {
   const { answer } = openApp('/pages/home/home')
-  await expect.poll(() => texts('.farm-card').length).toBeGreaterThan(1)
-  const mend = answer('/api/bodyContent', { status: 502 })
   await choose('视频')
+  const feed = () => document.querySelector('.swipe-view:not([inert]) .home-feed')!
+  await expect.poll(() => texts('.video-card').length).toBe(10)
+  const mend = answer('/api/bodyContent', { status: 502 })
+  feed().scrollTop = feed().scrollHeight
   const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
   await expect.element(again).toBeVisible()
+  const length = feed().scrollHeight
   mend()
   await again.click()
-  await expect.poll(() => texts('.video-card').length).toBe(10)
+  await expect.poll(() => feed().scrollHeight).toBeGreaterThan(length + 500)
 })
 
 it('plays and turns what heads a feed only while it can be seen', async () => {
