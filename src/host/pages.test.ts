@@ -51,7 +51,7 @@ it('opens pasted addresses and texts from outside only where there is such a pag
 })
 
 it('leads home from a page that was opened by itself', async () => {
-  openApp('/pages/shopCar/shopCar')
+  openApp('/pages/mimelist/morelist/aboutus/aboutus')
   await page.getByRole('button', { name: '首页' }).first().click()
   await settled(['home'])
 })

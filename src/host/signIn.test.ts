@@ -5,7 +5,7 @@ import { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat
 it('tells who owns the phone, when they agree', async () => {
   localStorage.clear()
   const carrier = signInWithCarrier()
-  await page.getByRole('textbox', { name: '本机号码' }).fill('13800001001')
+  await page.getByRole('combobox', { name: '本机号码' }).fill('13800001001')
   await page.getByRole('button', { name: '一键登录' }).click()
   expect(await carrier).toEqual({ openid: '13800001001', access_token: '13800001001' })
   await expect.element(page.getByRole('dialog')).toBeVisible() // until the server has answered
