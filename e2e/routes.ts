@@ -8,8 +8,19 @@ interface Opening extends Start {
   leadsTo?: Address
 }
 
-const { orders } = seed()
+const { orders, skus } = seed()
 const { group_id, farm } = orders.find(({ parcels }) => parcels.length > 1)!
+const [rice] = skus
+const amount = rice.real_price
+const riceLine = {
+  ...rice,
+  goods_sku: rice,
+  goods: { name: rice.name },
+  qty: 1,
+  unit_price: amount,
+  goods_sku_real_price: amount,
+  serveObj: null,
+}
 
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
@@ -31,4 +42,9 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
+  '/package1/pages/pay/pay': {
+    stored: {
+      goodsPay: [{ farm_id: 201, fram_header: '', fram_name: '崇禾生态农场', methodList: [3, 1], group: [riceLine] }],
+    },
+  },
 }

@@ -56,7 +56,7 @@ export const checkout: Domain = {
     '/api/ma/goodsOrder/createGoodsOrder': signedIn(({ world, me, body }) => {
       const quote = world.quotes.get(body.trace_id)
       if (quote?.user_id !== me.user_id) throw refuse(400, '请重新确认订单')
-      if (quote.isOrdered) throw refuse(400, '订单已经提交，请在订单列表里查看')
+      if (quote.ordered) return quote.ordered.answer // browsers ask again by themselves when a connection breaks
       const shares = priceShares(world, me, body)
       checkQuote(world, quote, shares)
       const terms = {
@@ -69,10 +69,10 @@ export const checkout: Domain = {
       if (!isWallet && !reality_price) throw refuse(400, '订单金额为0，请使用余额支付')
       changeWallet(world, me, '购买农产品', { money: isWallet ? -reality_price : 0, beans: -beans })
 
-      quote.isOrdered = true
       const made = shares.map((share) => makeOrder(world, me, share, terms))
       takeFromCart(world, me, body.shopping_cart ?? [])
-      return isWallet ? markPaid(world, made) : askPayment(world, me, made)
+      quote.ordered = { answer: isWallet ? markPaid(world, made) : askPayment(world, me, made) }
+      return quote.ordered.answer
     }),
 
     '/api/ma/goodsOrder/goodsOrderAgainPay': signedIn(({ world, me, body }) => {

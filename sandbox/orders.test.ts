@@ -67,7 +67,7 @@ it('makes one order for each farm from a quote, once, and takes what the quote s
   expect(made.reduce((sum, { bill }) => sum + bill.reality_price, 0)).toBe(reality_price)
 
   const after = state()
-  expect(await order(trace_id)).toMatchObject({ code: 400 })
+  expect(await order(trace_id)).toMatchObject({ code: 200 })
   expect(state()).toBe(after)
 })
 

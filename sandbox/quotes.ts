@@ -17,8 +17,8 @@ declare module './domain.ts' {
 export interface Quote {
   user_id: number
   shares: Share[]
-  /** Every quote serves one order. */
-  isOrdered?: boolean
+  /** What its order was answered; every quote serves one. */
+  ordered?: { answer: unknown }
 }
 
 /** What is bought at one farm. */

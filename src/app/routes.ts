@@ -109,7 +109,7 @@ export const routes = {
   'package1/pages/farmers/farmers': page('', soon, { bar: 'custom' }),
   'package1/pages/goodsDetail/goodsDetail': page('', () => import('@/features/purchase/GoodsDetail.vue'), { bar: 'custom' }),
   'package1/pages/comment/comment': page('商品评价', () => import('@/features/purchase/GoodsReviews.vue')),
-  'package1/pages/pay/pay': page('', soon, { bar: 'custom' }),
+  'package1/pages/pay/pay': page('', () => import('@/features/purchase/OrderPage.vue'), { bar: 'custom' }),
   'package1/pages/mEditor/mEditor': page('', soon, { bar: 'custom' }),
   'package1/pages/landDetail/landDetail': page('', soon, { bar: 'custom' }),
   'package1/pages/resourceDetail/resourceDetail': page('', soon, { bar: 'custom' }),

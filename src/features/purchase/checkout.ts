@@ -220,8 +220,8 @@ export function useCheckout(options: Options) {
 
   /** No answer came, so there may be an order. */
   async function lookForOrder() {
-    await alert('提示', '网络中断，订单可能已经提交。请先在订单列表里查看，以免重复下单。', '查看订单')
     options.onOrdered?.()
+    await alert('提示', '网络中断，订单可能已经提交。请先在订单列表里查看，以免重复下单。', '查看订单')
     emit('updataCar')
     options.orderList('/package3/pages/order/order')
   }

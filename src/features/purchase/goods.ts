@@ -1,4 +1,4 @@
-import { open, setStore } from '@/host'
+import { open, removeStore, setStore } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 
@@ -152,6 +152,7 @@ declare module '@/host/storage' {
 }
 
 export function openOrderPage(groups: GoodsPayGroup[]) {
+  removeStore('address') // it was chosen for something else
   setStore('goodsPay', groups)
   open('/package1/pages/pay/pay')
 }
