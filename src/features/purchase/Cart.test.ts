@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { emit, getStore, openPages } from '@/host'
+import { back, emit, getStore, open, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { joinFarms, type CartFarmGroup, type CartLine } from './cart'
@@ -10,7 +10,7 @@ let sandbox: ReturnType<typeof openApp>
 let world: World
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const box = (name: string) => page.getByRole('checkbox', { name, exact: true })
+const box = (name: string) => page.getByRole('checkbox', { name })
 const toast = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 const route = () => openPages().at(-1)!.route
 
@@ -131,6 +131,16 @@ describe('ticked lines', () => {
     await expect.element(page.getByRole('dialog').getByText('三江鱼塘')).toBeVisible()
     await expect.element(button('去结算')).not.toBeInTheDocument()
   })
+})
+
+it('shows what another page has put into it, with the ticks as they were', async () => {
+  await openCart(['高山绿茶'])
+  await box('高山绿茶').click()
+  await open('/package3/pages/goodsRecommend/goodsRecommend')
+  world.cart.push({ ...world.cart[0]!, shopping_cart_id: 7400, goods_sku_id: skuOf(world, '鲫鱼').goods_sku_id })
+  await back()
+  await expect.element(box('鲫鱼')).not.toBeChecked()
+  await expect.element(box('高山绿茶')).toBeChecked()
 })
 
 describe('a line', () => {

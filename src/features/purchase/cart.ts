@@ -93,7 +93,7 @@ export function useCart(preselected: string[]) {
   let isNew = true
   const pager = usePager(10, async (page) => {
     const groups = await loadCart(page)
-    if (groups && isNew) {
+    if (groups && isNew && !page.current_page) {
       isNew = false
       ticked.clear()
       for (const line of linesOf(groups)) {
@@ -136,7 +136,6 @@ export function useCart(preselected: string[]) {
       isNew = true
       return pager.refresh()
     },
-    /** Deletes lines; false when the server refused. */
     async remove(some: CartLine[]) {
       if (!(await deleteLines(some))) return
       toast('删除成功', { icon: 'success' })
@@ -145,4 +144,3 @@ export function useCart(preselected: string[]) {
     },
   })
 }
-export type Cart = ReturnType<typeof useCart>
