@@ -45,6 +45,9 @@ describe('an order stays where it belongs', () => {
     emit('statusUpdata', { index: '1', group_id: second!, address: { address: '四川省-成都市', detail: '新家' } })
     await expect.element(page.getByText('四川省成都市新家')).toBeVisible()
     await expect.element(row('已取消')).not.toBeInTheDocument()
+    emit('orderRead', { group_id: second!, status: 2 })
+    await expect.element(page.getByText('四川省成都市新家')).not.toBeInTheDocument()
+    expect(rows()).toHaveLength(9)
   })
 
   it('shows every order once although some leave while it is read', async () => {

@@ -1,6 +1,6 @@
 import { onEvent } from '@/host'
 import { usePager, type Pager } from '@/utils/pager'
-import { loadOrders, type ActedOrder, type OrderAddress, type OrderGroup } from './orders'
+import { arrived, loadOrders, type ActedOrder, type OrderAddress, type OrderGroup } from './orders'
 
 export const orderOfRow = (row: OrderGroup): ActedOrder => ({
   group_id: row.group_id,
@@ -56,6 +56,12 @@ export function useOrderRows(status: () => number | undefined) {
     if ('status' in news) setStatus(group_id, news.status)
     else if ('address' in news) setAddress(group_id, news.address)
     else remove(group_id)
+  })
+
+  onEvent('orderRead', ({ group_id, status: now }) => {
+    const row = rowOf(group_id)
+    const known = row?.status === arrived ? 2 : row?.status
+    if (row && known !== now) setStatus(group_id, now)
   })
 
   return Object.assign(list, { remove, setStatus, setAddress })

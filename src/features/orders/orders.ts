@@ -85,8 +85,6 @@ export function rowStatus(order: OrderGroup) {
   return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
 }
 
-export const countGoods = ({ goodsOrderItem }: OrderGroup) => goodsOrderItem.reduce((sum, { qty }) => sum + qty, 0)
-
 /** One page of the buyer's orders; of those with one status if there is one. */
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
@@ -103,6 +101,8 @@ declare module '@/host/events' {
     statusUpdata:
       | { updata: true }
       | ({ index: Row; group_id: number } & ({ status: number } | { remove: true } | { address: OrderAddress }))
+    /** How far an order is, as a page has just read it: the farm may have sent it since the list was loaded. */
+    orderRead: { group_id: number; status: number }
     /** The order under `goodsDetail` has been reviewed. */
     setStatus: undefined
   }
