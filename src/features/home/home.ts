@@ -7,11 +7,6 @@ export async function asksForAllFeatures() {
   return data?.version !== settings.APP_VERSION
 }
 
-export async function countCart() {
-  const { code, data } = await apiRequest<number>('/api/ma/shoppingCart/count')
-  return code === 200 ? data : undefined
-}
-
 /**
  * How visible the two faces of the farm's label are while its feed comes or goes. `share` is how much of the
  * feed is in sight; a face stays until a quarter has moved.

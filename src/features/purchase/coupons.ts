@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { apiRequest } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import type { ListedGoods } from './goods'
 
 // Money is in fen, times are in seconds.
 
@@ -51,6 +52,21 @@ export interface CouponUserRecord {
 
 /** Such as "2024.03.09-2024.04.09". */
 export const validityText = (start: number, end: number) => `${formatTime(start, 'Y.M.D')}-${formatTime(end, 'Y.M.D')}`
+
+/** Tells cards of goods their best coupons. Without an answer they stand as they are. */
+export async function addBestCoupons(goods: ListedGoods[]) {
+  if (!goods.length) return
+  const goods_ids = goods.map(({ goods_id }) => goods_id)
+  const best = apiRequest<{ goods_id: number; coupon: CouponRecord }[]>('/api/ma/goods/coupon/getMaxCoupon', {
+    goods_ids,
+  })
+  const { code, data } = await best.catch(() => ({ code: 0, data: [] }))
+  if (code !== 200) return
+  for (const { goods_id, coupon } of data) {
+    const one = goods.find((card) => card.goods_id === goods_id)
+    if (one) one.maxCoupon = coupon
+  }
+}
 
 interface Options {
   /** What is being bought. */

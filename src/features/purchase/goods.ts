@@ -107,6 +107,15 @@ interface Priced {
   real_price?: number
   goods_sku_min_real_price?: number
 }
+/** What a card tells of some goods. */
+export interface ListedGoods extends Priced {
+  goods_id: number
+  name: string
+  header: string
+  delivery_type?: ShippingMethodType
+  /** The best coupon for them; see `addBestCoupons`. */
+  maxCoupon?: { title: string }
+}
 /** The price to show for a variety, or for goods as a whole, and what kind of price it is. */
 export function shownPrice(goods: Priced) {
   const sale = goods.real_price ?? goods.goods_sku_min_real_price ?? 0
