@@ -47,4 +47,6 @@ export const openings: { [address in Address]?: Opening } = {
       goodsPay: [{ farm_id: 201, fram_header: '', fram_name: '崇禾生态农场', methodList: [3, 1], group: [riceLine] }],
     },
   },
+  '/package1/pages/ticket/ticket': { query: 'id=201' },
+  '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
 }

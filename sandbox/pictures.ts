@@ -37,6 +37,9 @@ const kinds: [RegExp, (name: string) => string | undefined][] = [
 
 /** Answers for the pictures of the remote services; one that is not known is missing, as it would be there. */
 export function drawPicture(request: IncomingMessage, response: ServerResponse, next: () => void) {
+  if (/^\/images\/applet_image\/image\/fonts\//.test(request.url ?? '')) {
+    return response.writeHead(302, { Location: '/static/iconfont/iconfont.woff2' }).end() // has no letters: the phone's own show
+  }
   for (const [address, draw] of kinds) {
     const name = address.exec(request.url ?? '')?.[1]
     if (!name) continue

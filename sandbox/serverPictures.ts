@@ -321,7 +321,7 @@ const iconFolder = {
     stamp as (look: string[]) => string,
   ),
   'couponsListBg.png': card(702, 220, '#fff3df', '#ffe7c6'),
-  'couponsTopBg.png': ground(750, 560, '#ffb64d', '#f6f8fa', emoji('🎫', 190, 520, 150)),
+  'couponsTopBg.png': ground(750, 560, '#ffb64d', '#f6f8fa', emoji('🎫', 120, 580, 0)),
   'couponsNumText.png': picture(176, 48, text('我的权益', 88, 37, 36, dark)),
   ...series('conpon#.png', { Dining: 'fork-knife', Store: 'storefront', Activity: 'confetti' }, (name) =>
     icon(name, weak),
@@ -329,7 +329,7 @@ const iconFolder = {
   ...series('conpon#Act.png', { Dining: 'fork-knife', Store: 'storefront', Activity: 'confetti' }, (name) =>
     icon(`${name}-fill`, accent),
   ),
-  'pickBigBg.png': ground(750, 1334, '#ffad4a', '#fff1dc', emoji('🎉', 130, 40, 150), emoji('🌾', 130, 590, 190)),
+  'pickBigBg.png': ground(750, 1334, '#ffad4a', '#fff1dc', emoji('🎉', 130, 60, 50), emoji('🌾', 130, 560, 50)),
   'pickCouBg.png': picture(
     654,
     540,

@@ -1,0 +1,73 @@
+import { describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { openPages } from '@/host'
+import { openApp } from '@/testing'
+import { seed, type World } from '../../../sandbox/world'
+
+const top = () => openPages().at(-1)!.fullPath
+const couponOf = ({ coupons }: World, title: string) => coupons.find((coupon) => coupon.title === title)!
+const heldOf = ({ couponUsers }: World, coupon_id: number) =>
+  couponUsers.filter((held) => held.user_id === 1001 && held.coupon_id === coupon_id)
+
+describe('the coupon of a link', () => {
+  const openLink = (title: string, prepare: (world: World) => void = () => {}) => {
+    const world = seed()
+    prepare(world)
+    const coupon = couponOf(world, title)
+    const q = encodeURIComponent(`https://example.com/?id=${coupon.coupon_id}&from=poster`)
+    return { coupon, ...openApp(`/package3/pages/couponsAll/couponsPick?q=${q}`, { as: 'buyer', world }) }
+  }
+
+  it('is received in one tap, its farm followed with it', async () => {
+    const { world, coupon } = openLink('春茶上新券', (world) => (world.follows = []))
+    await page.getByRole('button', { name: '关注农场并领取' }).click()
+    await expect.element(page.getByText('领取成功！正在前往农场')).toBeVisible()
+    expect(heldOf(world, coupon.coupon_id)).toHaveLength(1)
+    expect(world.follows).toHaveLength(1)
+    await expect.poll(top, { timeout: 3000 }).toBe(`/package3/pages/farm/farm?id=${coupon.farm_id}&open=1`)
+  })
+
+  it('says when it is no longer valid, and then leads to the farm', async () => {
+    const { coupon } = openLink('初生蛋券')
+    await expect.element(page.getByText('道明竹林鸡场')).toBeVisible()
+    await page.getByRole('button', { name: '立即领取' }).click()
+    await expect.element(page.getByText('该优惠券已失效')).toBeVisible()
+    await page.getByRole('button', { name: '前往农场' }).click()
+    await expect.poll(top).toBe(`/package3/pages/farm/farm?id=${coupon.farm_id}&open=1`)
+  })
+
+  it('is not asked for with anything but its number', async () => {
+    openApp('/package3/pages/couponsAll/couponsPick?q=id%3D..%2Flist', { as: 'buyer' })
+    await expect.element(page.getByText('这个领券链接无效', { exact: false })).toBeVisible()
+  })
+})
+
+it('gives out the coupons of a farm', async () => {
+  const world = seed()
+  const { coupon_id, farm_id } = couponOf(world, '稻田鸭蛋券')
+  openApp(`/package1/pages/ticket/ticket?id=${farm_id}`, { as: 'buyer', world })
+  await expect.element(page.getByText('13', { exact: true })).toBeVisible()
+  const offer = page.getByRole('button', { name: '立即领取' })
+  await offer.click()
+  await expect.element(page.getByText('领取成功！祝您购物愉快~')).toBeVisible()
+  await expect.element(page.getByText('14', { exact: true })).toBeVisible()
+  await expect.element(offer).not.toBeInTheDocument()
+  expect(heldOf(world, coupon_id)).toHaveLength(1)
+
+  await page.getByRole('tab', { name: '农旅活动' }).click()
+  await expect.element(page.getByRole('article')).not.toBeInTheDocument()
+})
+
+it('lists what the user has by scene, and leads to the farm that takes it', async () => {
+  const { world } = openApp('/package3/pages/mimelist/equity/equity', { as: 'buyer' })
+  const held = world.couponUsers.filter(({ user_id, status, end_time }) => {
+    return user_id === 1001 && status === 1 && end_time > Date.now() / 1000
+  })
+  await expect.element(page.getByRole('tab', { name: `农场商店(${held.length})` })).toBeVisible()
+  await page.getByRole('button', { name: '折扣券' }).click()
+  await expect.element(page.getByText('一张优惠券也没有~')).toBeVisible()
+  await page.getByRole('button', { name: '全部场景' }).click()
+  await page.getByRole('button', { name: '农场商店' }).click()
+  await page.getByRole('button', { name: '立即使用' }).first().click()
+  await expect.poll(top).toMatch(/farm\/farm\?id=212&open=1$/)
+})
