@@ -6,6 +6,7 @@ import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
 import type { Hero } from '../../../sandbox/people'
+import { distanceText } from './destination'
 import PayGoods from './PayGoods.vue'
 import type { PayGoodsProps } from './payGoods'
 
@@ -115,9 +116,12 @@ describe('goods that the buyer fetches', () => {
     await tap('确定')
     await see(/明天.*08:30自提/)
     await tap(/立即支付/)
-    await tap('支付')
-    await expect.poll(orders).toBe(before + 1)
-    const { recipient, pickup } = newest()
+    await tap('取消')
+    await see('支付取消')
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(orders()).toBe(before + 1)
+    const { recipient, pickup, status } = newest()
+    expect(status).toBe(0)
     expect(recipient.recipient_mobile).toBe('13900001111')
     expect(new Date(pickup!.expect_pickup_time * 1000).toTimeString()).toContain('08:30')
   })
@@ -158,3 +162,11 @@ it('says when there is nothing left', async () => {
   await tap('暂时无法购买')
   await see('该商品正在备货，可看看其他商品~')
 })
+
+it.each([
+  [850, '850m'],
+  [1234, '1.2km'],
+  [9900, '9.9km'],
+  [12_345, '12km'],
+  [120_000, '99km+'],
+])('reads %i metres as %s', (metres, text) => expect(distanceText(metres)).toBe(text))

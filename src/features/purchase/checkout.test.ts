@@ -101,6 +101,14 @@ describe('what is ordered is what the screen shows', () => {
     expect(checkout.isFresh).toBe(true)
   })
 
+  it('has no price for what could not be priced', async () => {
+    await checkout.ask()
+    wanted.number = 2
+    sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { lost: true }, { times: 1 })
+    await checkout.ask().catch(() => {})
+    expect([checkout.ready, checkout.figures.payable]).toEqual([false, 0])
+  })
+
   it('tells what has changed since the quote, and then only asks for the price', async () => {
     await checkout.ask()
     const [{ goods_sku_id }] = checkout.quote!.farm_list[0]!.goods_list

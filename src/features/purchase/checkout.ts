@@ -2,7 +2,6 @@ import { computed, onUnmounted, reactive, ref } from 'vue'
 import { loadMember } from '@/features/account/member'
 import { alert, emit, hideLoading, hideToast, open, replace, showLoading, toast, type WeChatPayParams } from '@/host'
 import { apiRequest, HandledError, type ApiResponse } from '@/utils/api'
-import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
 import type { Coupons, CouponUserRecord } from './coupons'
@@ -57,7 +56,12 @@ export function useCheckout(options: Options) {
   const { coupons } = options
   const quote = ref<GoodsQuote>()
   const hasPrice = ref(false)
-  const ready = computed(() => hasPrice.value && !!options.purchase())
+  const quotedFor = ref('')
+  const traceId = ref('')
+  const asking = ref(false)
+  const isPriced = computed(() => hasPrice.value && quotedFor.value === keyOf(options.purchase()))
+  const ready = computed(() => isPriced.value || (hasPrice.value && asking.value && !!options.purchase()))
+  const isFresh = computed(() => isPriced.value && !!traceId.value)
   const lastFigures = ref(noFigures)
   const figures = computed(() => (ready.value ? lastFigures.value : noFigures))
   const channel = ref<PayChannel>(1)
@@ -67,11 +71,6 @@ export function useCheckout(options: Options) {
 
   let round = 0
   let timer: ReturnType<typeof setTimeout>
-  const asking = ref(false)
-  const traceId = ref('')
-  const quotedFor = ref('')
-  const isFresh = computed(() => ready.value && !!traceId.value && quotedFor.value === keyOf(options.purchase()))
-
   let lastFreight: number | undefined
   let warned = false
 
@@ -161,13 +160,12 @@ export function useCheckout(options: Options) {
   }
   onUnmounted(stopAsking)
 
-  /** What to say beside the total: what it saves, or why there is none. */
-  const note = computed(() => {
+  /** Why there is no price right now. */
+  const delay = computed(() => {
     if (asking.value) return '正在计算价格…'
-    if (!ready.value) return '价格没有算出来，点支付再试'
-    const { beansOff, couponOff, storeDiscount } = figures.value
-    return `共减¥${yuan(beansOff + couponOff + storeDiscount)}元`
+    return ready.value ? '' : '价格没有算出来，点支付再试'
   })
+  const saved = computed(() => figures.value.beansOff + figures.value.couponOff + figures.value.storeDiscount)
 
   /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
   async function confirmPrice() {
@@ -272,12 +270,14 @@ export function useCheckout(options: Options) {
     /** The last good answer; its farms stand in reverse order, as every list and sum reads them. */
     quote,
     figures,
-    /** There is a price, and no refusal since. */
+    /** There is a price for this purchase, or there was one and the new one is on its way. */
     ready,
     /** A new price is on its way. */
     asking,
-    note,
-    /** The price is that of just this purchase. */
+    delay,
+    /** By beans, coupons and the farms' own promotions. */
+    saved,
+    /** An order can be made at this price. */
     isFresh,
     coupons,
     toggleCoupon,

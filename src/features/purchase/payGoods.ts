@@ -238,7 +238,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   )
   watch(
     () => props.show,
-    (shown) => shown && checkout.ready && !checkout.isFresh && ask(), // an order has used up the last price
+    (shown) => shown && checkout.quote && !checkout.isFresh && ask(), // an order has used up the last price
   )
   onShow(() => props.show && checkout.loadWallet()) // the buyer may have topped it up
 
