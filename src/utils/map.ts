@@ -55,6 +55,13 @@ export const mapRequest = <Body>(path: `/${string}`, params: Record<string, stri
     throw error
   })
 
+/** What people call the place at a position. */
+export async function placeNameAt({ longitude: lon, latitude: lat }: Position) {
+  const params = { postStr: JSON.stringify({ lon, lat }), type: 'geocode' }
+  const { data } = await mapRequest<{ result?: { addressComponent?: { poi?: string } } }>('/geocoder', params)
+  return data?.result?.addressComponent?.poi ?? ''
+}
+
 /** The map service finds places by name, names positions, and places addresses. A call fails when it finds no answer. */
 export class MapServiceClient {
   constructor(private readonly key = settings.MAP_KEY) {}

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { distanceText } from '@/features/purchase/pickupPoints'
 import { DeviceError, open, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
-import { distanceText } from './pickupPoints'
 
 const home = { longitude: 103.6731, latitude: 30.6301 }
 const refused = () => Promise.reject(new DeviceError('getLocation:fail auth deny', 1))

@@ -6,7 +6,7 @@ import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
 import type { Hero } from '../../../sandbox/people'
-import { distanceText } from './destination'
+import { shortDistance } from './pickupPoints'
 import PayGoods from './PayGoods.vue'
 import type { PayGoodsProps } from './payGoods'
 
@@ -169,4 +169,4 @@ it.each([
   [9900, '9.9km'],
   [12_345, '12km'],
   [120_000, '99km+'],
-])('reads %i metres as %s', (metres, text) => expect(distanceText(metres)).toBe(text))
+])('reads %i metres as %s', (metres, text) => expect(shortDistance(metres)).toBe(text))

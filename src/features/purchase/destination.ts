@@ -1,28 +1,9 @@
 import { reactive } from 'vue'
 import { openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
 import { currentPosition, getStore, hideLoading, showLoading, takeStore, toast, type Position } from '@/host'
-import { apiRequest } from '@/utils/api'
 import { loadSelfPickup, type TimeWindow } from './goods'
+import { loadPickupPoints, type PickupPoint } from './pickupPoints'
 import { addressAt, anyAddress, findAddress, recipientOf, regionIds } from './recipients'
-
-/** Where goods can be fetched. */
-export interface PickupPoint {
-  repository_id: number
-  address: string
-  /** Metres. */
-  distance: number
-  province_id: number
-  city_id: number
-  district_id: number
-  street_id: number
-}
-
-/** Such as "850m" or "1.2km". */
-export function distanceText(metres: number) {
-  if (metres > 99_000) return '99km+'
-  if (metres > 9900) return `${Math.round(metres / 1000)}km`
-  return metres > 1000 ? `${(metres / 1000).toFixed(1)}km` : `${Math.round(metres)}m`
-}
 
 interface Options {
   farm_id: () => number
@@ -99,12 +80,9 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
     place.position = position
     if (place.hasNone) void standIn()
     if (!place.windows) return
-    const { code, data } = await apiRequest<{ items: PickupPoint[] }>(
-      `/api/ma/goods/user/selfPickupList/${farm_id()}`,
-      { lon: position.longitude, lat: position.latitude },
-    )
-    if (code !== 200 || started !== round) return
-    place.point = data.items[0]
+    const points = await loadPickupPoints(farm_id(), { lon: position.longitude, lat: position.latitude })
+    if (!points || started !== round) return
+    place.point = points[0]
     if (place.pickUp) moved()
   }
 

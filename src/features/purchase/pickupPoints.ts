@@ -1,5 +1,4 @@
 import { apiRequest } from '@/utils/api'
-import { mapRequest } from '@/utils/map'
 import type { PageRequest } from '@/utils/pager'
 
 /** Where a farm's goods can be fetched. */
@@ -9,31 +8,35 @@ export interface PickupPoint {
   address: string
   /** The regions that the address lies in. */
   address_text: string
+  province_id: number
+  city_id: number
+  district_id: number
+  street_id: number
   /** From the buyer, in metres. */
   distance: number
   coordinate_point: { lat: number; lng: number }
 }
 
-interface Search {
+interface Search extends Partial<PageRequest> {
   lon: number
   lat: number
   search?: string
 }
 
-/** One page of a farm's points, the nearest first. */
-export async function loadPoints(farm: string, request: PageRequest & Search) {
+/** A farm's points, or one page of them, the nearest first. */
+export async function loadPickupPoints(farm: number | string, search: Search) {
   const path = `/api/ma/goods/user/selfPickupList/${encodeURIComponent(farm)}` as const
-  const { code, data } = await apiRequest<{ items: PickupPoint[] }>(path, request)
+  const { code, data } = await apiRequest<{ items: PickupPoint[] }>(path, search)
   return code === 200 ? data.items : undefined
-}
-
-/** What the map service calls a position. */
-export async function placeNameAt(lon: number, lat: number) {
-  const params = { postStr: JSON.stringify({ lon, lat }), type: 'geocode' }
-  const { data } = await mapRequest<{ result?: { addressComponent?: { poi?: string } } }>('/geocoder', params)
-  return data?.result?.addressComponent?.poi ?? ''
 }
 
 /** 1250 metres are "1.25km". */
 export const distanceText = (metres: number) =>
   metres > 1000 ? `${(metres / 1000).toFixed(2)}km` : `${Math.round(metres)}m`
+
+/** The same where there is little room: "1.3km", "12km", "99km+". */
+export function shortDistance(metres: number) {
+  if (metres > 99_000) return '99km+'
+  if (metres > 9900) return `${Math.round(metres / 1000)}km`
+  return metres > 1000 ? `${(metres / 1000).toFixed(1)}km` : `${Math.round(metres)}m`
+}
