@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, openPages, setStore } from '@/host'
+import { back, emit, open, openPages, setStore } from '@/host'
 import { openApp } from '@/testing'
+import type { Order } from '../../../sandbox/orders'
 import { seed } from '../../../sandbox/world'
 
 const openList = (id = 1, options = {}) => openApp(`/package3/pages/order/order?id=${id}`, { as: 'buyer', ...options })
@@ -36,18 +37,29 @@ describe('an order stays where it belongs', () => {
   it('takes over what other pages have done with the order, wherever its row stands by then', async () => {
     const { world } = openList()
     await expect.poll(() => rows().length).toBe(10)
-    const [first, second] = world.orders.map(({ group_id }) => group_id)
-    emit('statusUpdata', { index: '-1', group_id: first!, remove: true })
-    emit('statusUpdata', { index: '0', group_id: first!, status: 5 })
+    const [first, second] = world.orders as [Order, Order]
+    const { group_id } = first
+    const address = { address: '四川省-成都市', detail: '新家' }
+    emit('statusUpdata', { index: '1', group_id: second.group_id, address })
+    emit('statusUpdata', { index: '-1', group_id, remove: true })
+    emit('statusUpdata', { index: '0', group_id, status: 5 })
     await expect.element(row('已取消')).toBeVisible()
-    emit('statusUpdata', { index: '0', group_id: first!, remove: true })
-    emit('statusUpdata', { index: '0', group_id: first!, remove: true })
-    emit('statusUpdata', { index: '1', group_id: second!, address: { address: '四川省-成都市', detail: '新家' } })
-    await expect.element(page.getByText('四川省成都市新家')).toBeVisible()
+    await expect.element(row('四川省成都市新家')).toBeVisible()
+
+    first.is_hidden = true
+    emit('statusUpdata', { index: '0', group_id, remove: true })
+    emit('statusUpdata', { index: '0', group_id, status: 4 })
     await expect.element(row('已取消')).not.toBeInTheDocument()
-    emit('orderRead', { group_id: second!, status: 2 })
-    await expect.element(page.getByText('四川省成都市新家')).not.toBeInTheDocument()
-    expect(rows()).toHaveLength(9)
+    await expect.element(page.getByRole('article').first()).toHaveTextContent(/阿婆的菜园子.*待发货/)
+  })
+
+  it('tells what has happened elsewhere when the buyer comes back to it', async () => {
+    const { world } = openList()
+    await expect.element(row('待支付')).toBeVisible()
+    await open('/pages/shopCar/shopCar')
+    world.orders[0]!.status = 1
+    await back()
+    await expect.element(row('待支付')).not.toBeInTheDocument()
   })
 
   it('shows every order once although some leave while it is read', async () => {
@@ -61,6 +73,7 @@ describe('an order stays where it belongs', () => {
       waiting.shift()!.status = 8
       emit('statusUpdata', { index: 0, group_id, status: 8 })
     }
+    await expect.element(page.getByText('查看更多')).toBeVisible()
     page.getByText('查看更多').element().scrollIntoView()
     await expect.element(page.getByText('暂无更多')).toBeVisible()
     expect(rows()).toHaveLength(12)

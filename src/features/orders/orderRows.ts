@@ -1,6 +1,6 @@
 import { onEvent } from '@/host'
-import { usePager, type Pager } from '@/utils/pager'
-import { arrived, loadOrders, type ActedOrder, type OrderAddress, type OrderGroup } from './orders'
+import { usePager } from '@/utils/pager'
+import { loadOrders, type ActedOrder, type OrderAddress, type OrderGroup } from './orders'
 
 export const orderOfRow = (row: OrderGroup): ActedOrder => ({
   group_id: row.group_id,
@@ -12,37 +12,20 @@ export const orderOfRow = (row: OrderGroup): ActedOrder => ({
   pickup: row.pickup_info,
 })
 
-const size = 10
-
 /** The rows of the order list, which stay right while orders change, here or on the pages that the list has opened. */
 export function useOrderRows(status: () => number | undefined) {
-  let hasMovedUp = false // orders have left the list, so the server's next page begins further on
-
-  const list: Pager<OrderGroup> = usePager<OrderGroup>(size, async (page) => {
-    const { current_page } = page
-    const wanted = hasMovedUp && current_page ? [current_page - 1, current_page] : [current_page]
-    const answers = await Promise.all(wanted.map((number) => loadOrders({ ...page, current_page: number }, status())))
-    const last = answers.at(-1)
-    if (!last || !answers[0]) return
-    hasMovedUp = false
-    const known = new Set(current_page ? list.rows.map(({ group_id }) => group_id) : [])
-    return {
-      rows: answers.flatMap((rows) => rows!).filter(({ group_id }) => !known.has(group_id)),
-      more: last.length >= size,
-    }
-  })
-
+  const list = usePager(10, (page) => loadOrders(page, status()))
   const rowOf = (group_id: number) => list.rows.find((row) => row.group_id === group_id)
 
   function remove(group_id: number) {
     list.rows = list.rows.filter((row) => row.group_id !== group_id)
-    hasMovedUp = true
+    list.reload()
   }
   /** Under a tab for one status, an order that gets another one leaves. */
   function setStatus(group_id: number, now: number) {
     const row = rowOf(group_id)
     if (row && status() === undefined) row.status = now
-    else remove(group_id)
+    else if (row) remove(group_id)
   }
   function setAddress(group_id: number, address: OrderAddress) {
     const row = rowOf(group_id)
@@ -56,12 +39,6 @@ export function useOrderRows(status: () => number | undefined) {
     if ('status' in news) setStatus(group_id, news.status)
     else if ('address' in news) setAddress(group_id, news.address)
     else remove(group_id)
-  })
-
-  onEvent('orderRead', ({ group_id, status: now }) => {
-    const row = rowOf(group_id)
-    const known = row?.status === arrived ? 2 : row?.status
-    if (row && known !== now) setStatus(group_id, now)
   })
 
   return Object.assign(list, { remove, setStatus, setAddress })

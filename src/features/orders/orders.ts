@@ -101,8 +101,6 @@ declare module '@/host/events' {
     statusUpdata:
       | { updata: true }
       | ({ index: Row; group_id: number } & ({ status: number } | { remove: true } | { address: OrderAddress }))
-    /** How far an order is, as a page has just read it: the farm may have sent it since the list was loaded. */
-    orderRead: { group_id: number; status: number }
     /** The order under `goodsDetail` has been reviewed. */
     setStatus: undefined
   }
