@@ -98,7 +98,25 @@ it('says when there is no such order, and offers another try when the answer was
   await expect.element(page.getByText('订单不存在或已删除').first()).toBeVisible()
   await expect.poll(() => openPages()[0]!.route, { timeout: 3000 }).toBe('pages/home/home')
   answer('/api/ma/goodsOrder/group/details', { lost: true }, { times: 1 })
-  await open(detail, { group_id: seed().orders[0]!.group_id })
+  answer('/api/ma/goodsOrder/group/logisticsTags', { lost: true }, { times: 1 })
+  await open(detail, { group_id: seed().orders.find(({ parcels }) => parcels.length)!.group_id })
   await tap('再试一次')
-  await expect.element(heading('等待买家付款')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '查看物流' })).toBeVisible()
+})
+
+it('adds up what has made an order cheaper, and what was paid back', async () => {
+  const world = seed()
+  const order = world.orders.find(({ refunds }) => refunds.length)!
+  const [refund] = order.refunds
+  order.refunds = [60, 40].map((refund_beans) => ({ ...refund!, refund_money: 300, refund_beans }))
+  order.farm.goods_list[0]!.change_price = 150
+  Object.assign(order.bill, { beans: 200, coupon: 0, marketing: 0 })
+  openApp(`${detail}?group_id=${order.group_id}`, { as: 'buyer', world })
+
+  await expect.element(page.getByRole('button', { name: /商店优惠/ })).toHaveTextContent('-￥ 1.50')
+  await expect.element(page.getByText('共减￥ 3.50')).toBeVisible()
+  await page.getByRole('button', { name: /退款明细/ }).click()
+  await expect.element(page.getByText('￥5.00(已退款)')).toBeVisible()
+  await tap('差价明细')
+  await expect.element(page.getByText('￥6.00，农豆100颗')).toBeVisible()
 })
