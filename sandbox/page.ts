@@ -17,6 +17,7 @@ function show({ mobile, code }: Sms) {
   card.innerHTML = `<small style="color:#666">短信 · 发给 ${mobile}</small><br>【禾川汇】验证码 <b style="font-size:20px;letter-spacing:2px">${code}</b>，五分钟内有效。`
   card.onclick = () => card.remove()
   document.body.append(card)
+  setTimeout(() => card.remove(), 60_000)
 }
 
 const phone = new WebSocket(`${location.origin.replace('http', 'ws')}/sandbox/phone`)

@@ -34,9 +34,9 @@ export async function loadBadges(accounts: Account[]) {
 }
 
 /** What `BadgeLv` shows for somebody; nothing below the first level. */
-export function badgeLook({ bound_badges_member: { status = 1, level_snapshot } }: Badge) {
+export function badgeLook({ bound_badges_member: { status, level_snapshot } }: Badge) {
   return level_snapshot?.level
-    ? { lv: level_snapshot.level, name: level_snapshot.name || '预备役', isActLv: status }
+    ? { lv: level_snapshot.level, name: level_snapshot.name || '预备役', isActLv: status ?? 1 }
     : undefined
 }
 

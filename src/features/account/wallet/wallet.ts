@@ -54,8 +54,8 @@ export const useMoney = () => useWallet(money, 30)
 export const useBeans = () => useWallet(beans, 10)
 
 /** 1234567 beans are "1,234,567", but 1234 stay "1234". */
-export function formatBeanCount(count: number | string = 0) {
-  const text = String(count)
+export function formatBeanCount(count?: number | null) {
+  const text = String(count ?? 0)
   return text.length > 4 ? text.replace(/\B(?=(\d{3})+$)/g, ',') : text
 }
 

@@ -52,4 +52,4 @@ export async function loadMonths() {
 /** Such as "5月03日 09:30". */
 export const arrivalTime = (seconds: number | '') => formatTime(seconds, 'M月D日 h:m').replace(/^0/, '')
 
-export const hasArrived = ({ status, arrive }: WithdrawalRecord) => status === 2 || (status !== 3 && Boolean(arrive))
+export const hasArrived = ({ status, arrive }: WithdrawalRecord) => status === 2 || Boolean(arrive)
