@@ -84,7 +84,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
 
     /** The `coupon` block of an order. */
     get chosen() {
-      return coupons.usable.filter(({ checked }) => checked)
+      return coupons.usable.filter(({ checked }) => checked).map(({ coupon_user_id }) => ({ coupon_user_id }))
     },
 
     /** The list belongs to other goods, or to another number of them. */

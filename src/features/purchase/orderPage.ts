@@ -17,9 +17,17 @@ import { shipTimeText } from '@/utils/deliveryTexts'
 import { useCheckout } from './checkout'
 import { useCoupons } from './coupons'
 import type { GoodsPayGroup, GoodsPayLine, GoodsService, ShippingMethodType } from './goods'
-import { checkBeans, timingOf, type GoodsQuote, type Purchase, type QuoteFarm, type QuoteGoods } from './quote'
+import {
+  checkBeans,
+  farmExtra,
+  timingOf,
+  type GoodsQuote,
+  type Purchase,
+  type QuoteFarm,
+  type QuoteGoods,
+} from './quote'
 import { recipientOf } from './recipients'
-import { firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
+import { firstTime, type ChosenTime, type Schedule } from './times'
 
 export interface OrderLine extends GoodsPayLine {
   /** What the server says of it. */
@@ -104,18 +112,11 @@ export function useOrderPage() {
       })),
       goods_order: {
         ...recipientOf(address.value),
-        farm_extra: farms.map(({ farm_id, remark, deliveryType, time, methodList }) => {
-          const booked = deliveryType === 3 ? time : undefined
-          return {
-            farm_id,
-            remark: remark || null,
-            expect_start_time: booked ? inSeconds(booked.start) : null,
-            expect_end_time: booked ? inSeconds(booked.end) : null,
-            shipping_method_type: methodList.length === 1 ? methodList[0]! : deliveryType,
-          }
-        }),
+        farm_extra: farms.map(({ farm_id, remark, methodList, deliveryType: method, time }) =>
+          farmExtra(farm_id, remark || null, { methodList, method, time }),
+        ),
         beans: farms.filter(({ bean }) => bean).map(({ farm_id, bean }) => ({ farm_id, number: bean })),
-        coupon: coupons.chosen.map(({ coupon_user_id }) => ({ coupon_user_id })),
+        coupon: coupons.chosen,
       },
     }
   }

@@ -8,7 +8,7 @@ import { useCheckout } from './checkout'
 import { useCoupons } from './coupons'
 import { useDestination } from './destination'
 import { loadServices, type GoodsRecord, type GoodsService, type ShippingMethodType, type SkuRecord } from './goods'
-import { checkBeans, timingOf, type BoughtGoods, type GoodsQuote, type Purchase } from './quote'
+import { checkBeans, farmExtra, timingOf, type BoughtGoods, type GoodsQuote, type Purchase } from './quote'
 import { estimatesOf, firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
 
 interface Line {
@@ -118,7 +118,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     if (!recipient || !inStock.value || !lines.value.length) return
     const { method, time, beans, remark } = choice
     const { methodList } = props
-    const isBooked = !place.pickUp && method === 3 && time
+    const { pickUp } = place
     return {
       goods_sku: lines.value.map(({ goods_sku_id, qty, goods_service_id }) => ({
         goods_sku_id,
@@ -127,20 +127,12 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
       })),
       goods_order: {
         ...recipient,
-        farm_extra: [
-          {
-            farm_id: farm_id(),
-            remark,
-            expect_start_time: isBooked ? inSeconds(time.start) : null,
-            expect_end_time: isBooked ? inSeconds(time.end) : null,
-            shipping_method_type: methodList.length > 1 ? method : (methodList[0] ?? null),
-          },
-        ],
+        farm_extra: [farmExtra(farm_id(), remark, { methodList, method, time: pickUp ? undefined : time })],
         beans: beans ? [{ farm_id: farm_id(), number: beans }] : [],
-        coupon: coupons.chosen.map(({ coupon_user_id }) => ({ coupon_user_id })),
-        expected_delivery_type: place.pickUp ? 2 : 1,
-        expect_pickup_time: place.pickUp && time ? inSeconds(time.start) : null,
-        pickup_repository_id: place.pickUp ? place.point!.repository_id : null,
+        coupon: coupons.chosen,
+        expected_delivery_type: pickUp ? 2 : 1,
+        expect_pickup_time: pickUp && time ? inSeconds(time.start) : null,
+        pickup_repository_id: pickUp ? place.point!.repository_id : null,
       },
     }
   }

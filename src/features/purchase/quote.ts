@@ -1,7 +1,7 @@
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 import type { CouponRecord } from './coupons'
 import type { GoodsService, ShippingMethodType, TimeWindow } from './goods'
-import type { Schedule } from './times'
+import { inSeconds, type ChosenTime, type Schedule } from './times'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
 
@@ -15,19 +15,38 @@ export interface Purchase {
     recipient_name: string
     recipient_mobile: string
     coordinate: [lng: number, lat: number] | []
-    farm_extra: {
-      farm_id: number
-      remark: string | null
-      expect_start_time: number | null
-      expect_end_time: number | null
-      shipping_method_type: ShippingMethodType | null
-    }[]
+    farm_extra: FarmExtra[]
     beans: { farm_id: number; number: number }[]
     coupon: { coupon_user_id: number }[]
     /** 1 the goods are delivered, 2 the buyer fetches them. */
     expected_delivery_type?: 1 | 2
     expect_pickup_time?: number | null
     pickup_repository_id?: number | null
+  }
+}
+
+interface FarmExtra {
+  farm_id: number
+  remark: string | null
+  expect_start_time: number | null
+  expect_end_time: number | null
+  shipping_method_type: ShippingMethodType | null
+}
+interface Delivery {
+  methodList: ShippingMethodType[]
+  method: ShippingMethodType | null
+  /** When the farm should bring the goods, if it does. */
+  time?: ChosenTime
+}
+/** What the buyer wants of a farm. */
+export function farmExtra(farm_id: number, remark: string | null, { methodList, method, time }: Delivery): FarmExtra {
+  const booked = method === 3 ? time : undefined
+  return {
+    farm_id,
+    remark,
+    expect_start_time: booked ? inSeconds(booked.start) : null,
+    expect_end_time: booked ? inSeconds(booked.end) : null,
+    shipping_method_type: methodList.length === 1 ? methodList[0]! : method,
   }
 }
 
