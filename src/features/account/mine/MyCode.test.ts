@@ -4,9 +4,11 @@ import { detector } from '@/host/barcodes'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 
+/** What a phone reads, once the logo covers the middle. */
 async function readCode() {
   const canvas = document.querySelector('canvas')
-  return canvas && (await detector.detect(canvas))[0]?.rawValue
+  const [red, , blue] = canvas?.getContext('2d')!.getImageData(365, 450, 1, 1).data ?? []
+  return red !== blue && (await detector.detect(canvas!))[0]?.rawValue
 }
 
 it.each([
