@@ -3,7 +3,9 @@ export interface Transport {
   send(request: Request): Promise<Response>
   /** Sends a form and reports the percentage that has left the phone. */
   sendForm(url: string, form: FormData, signal: AbortSignal, onProgress: (percent: number) => void): Promise<Response>
-  connect(url: string): Pick<WebSocket, 'send' | 'close' | 'readyState' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'>
+  connect(
+    url: string,
+  ): Pick<WebSocket, 'send' | 'close' | 'readyState' | 'onopen' | 'onmessage' | 'onclose' | 'onerror'>
 }
 
 export const transport: Transport = {
@@ -82,7 +84,8 @@ export function request<Body>(url: string, { method = 'GET', header, data, timeo
   const verb = method.toUpperCase()
   const address = new URL(url, location.href)
   if (verb === 'GET') {
-    for (const [name, value] of Object.entries(data ?? {})) if (value !== undefined) address.searchParams.set(name, value)
+    for (const [name, value] of Object.entries(data ?? {}))
+      if (value !== undefined) address.searchParams.set(name, value)
   }
   const body = verb === 'GET' ? undefined : JSON.stringify(data ?? {})
   return inTime<Body>(timeout, (signal) =>
@@ -102,7 +105,15 @@ interface UploadOptions {
 }
 
 /** Posts a local file as a form; the file is the form's last part, as object storage wants it. */
-export function upload<Body>({ url, filePath, name, fileName = 'file', formData = {}, timeout = 60_000, onProgress = () => {} }: UploadOptions) {
+export function upload<Body>({
+  url,
+  filePath,
+  name,
+  fileName = 'file',
+  formData = {},
+  timeout = 60_000,
+  onProgress = () => {},
+}: UploadOptions) {
   return inTime<Body>(timeout, async (signal) => {
     const form = new FormData()
     for (const [key, value] of Object.entries(formData)) form.append(key, value)

@@ -11,7 +11,10 @@ export const socketTo = (connect: (url: URL, peer: Peer) => Talk | undefined) =>
 
     constructor(url: string) {
       queueMicrotask(() => {
-        this.talk = connect(new URL(url), { send: (data) => queueMicrotask(() => this.onmessage?.({ data })), close: () => this.close() })
+        this.talk = connect(new URL(url), {
+          send: (data) => queueMicrotask(() => this.onmessage?.({ data })),
+          close: () => this.close(),
+        })
         if (!this.talk) return this.close()
         this.readyState = 1
         this.onopen?.()
