@@ -16,8 +16,8 @@ export default mergeConfig(
       silent: 'passed-only',
       slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
-      testTimeout: calm ? 30_000 : 10_000, // a missing element is waited for as long as the test may take
-      expect: { poll: { timeout: calm ? 10_000 : 3000 } },
+      testTimeout: calm ? 15_000 : 10_000, // a missing element is waited for as long as the test may take
+      expect: { poll: { timeout: calm ? 5000 : 3000 } },
       retry: calm ? 2 : 0,
       browser: {
         enabled: true,
