@@ -14,12 +14,23 @@ interface Options {
   world?: ReturnType<typeof seed>
 }
 
+// What an app still means to do when its test ends would happen to the next test's.
+const timers = new Set<number>()
+const { setTimeout } = window
+window.setTimeout = ((...call: Parameters<typeof setTimeout>) => {
+  const timer = setTimeout(...call)
+  timers.add(timer)
+  return timer
+}) as typeof setTimeout
+
 /** Starts the app at a page, with services of its own behind it. */
 export function openApp(address: Address | `${Address}?${string}`, { as, stored = {}, world = seed() }: Options = {}) {
   localStorage.clear() // files that run one after the other share it
   const sandbox = createSandbox(world)
   const Socket = socketTo(sandbox.connect)
-  const send = (request: Request) => Promise.resolve(sandbox.fetch(request))
+  let ended = false
+  const forever = new Promise(() => {})
+  const send = (request: Request) => sandbox.fetch(request).finally(() => ended && forever)
   const before = { ...transport }
   Object.assign(transport, {
     send,
@@ -42,6 +53,9 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   const stop = startApp(place)
   onTestFinished(() => {
     stop()
+    ended = true
+    timers.forEach(clearTimeout)
+    timers.clear()
     place.remove()
     hideLoading()
     hideToast()
