@@ -51,9 +51,10 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   history.replaceState(null, '', `#${address}`)
   const place = document.body.appendChild(document.createElement('div'))
   const stop = startApp(place)
-  onTestFinished(() => {
+  onTestFinished(async () => {
     stop()
     ended = true
+    await new Promise((resolve) => setTimeout(resolve, 10)) // answers that have arrived are still being read
     timers.forEach(clearTimeout)
     timers.clear()
     place.remove()
