@@ -63,7 +63,7 @@ it('plays and turns what heads a feed only while it can be seen', async () => {
   const video = () => document.querySelector('video')
   await expect.poll(() => video()?.paused).toBe(false)
   await page.getByRole('button', { name: '打开声音' }).click()
-  await open('/pages/shopCar/shopCar')
+  await open('/pages/mimelist/morelist/aboutus/aboutus')
   await expect.poll(() => video()?.paused).toBe(true)
   await back()
   await expect.poll(() => video()?.paused).toBe(false)

@@ -62,7 +62,7 @@ it('keeps the chosen place when the position arrives late, until the user asks f
   await expect.element(callout('王府井百货')).toBeVisible()
 
   await page.getByRole('button', { name: '我的位置' }).click()
-  expect(asked()).toBe(2)
+  await expect.poll(asked).toBe(2)
 })
 
 it('gives the start of the map when nothing is known yet', async () => {
