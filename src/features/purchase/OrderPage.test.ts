@@ -4,7 +4,7 @@ import { back, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
 import { payLine, type GoodsPayGroup } from './goods'
-import { pieceOf, takeQuote, type FarmOrder } from './orderPage'
+import { takeQuote, type FarmOrder } from './orderPage'
 import type { QuoteFarm } from './quote'
 
 /** What the buyer's cart holds of these goods, as it is settled; each from a farm of its own. */
@@ -74,7 +74,9 @@ it('costs what it says, with a coupon here, beans there and a time of choice, an
 
 describe('the address', () => {
   it('is asked for when a buyer has none, and found on the way back', async () => {
-    const { world } = openOrder('newcomer')
+    const { answer, world } = openOrder('newcomer')
+    answer('/api/ma/goodsOrder/recipientAddress', { delay: 500 }, { times: 1 })
+    await expect.element(page.getByRole('status')).toHaveTextContent('正在查找收货地址…')
     await page.getByRole('button', { name: '确认', exact: true }).click()
     await expect.poll(route).toBe('package2/pages/edit/edit')
     const [{ address_id: _, ...address }] = world.addresses as [World['addresses'][number]]
@@ -127,7 +129,8 @@ it('spends no more beans than there are', async () => {
   openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 300))
   await priced()
   await beans(0).fill('500')
-  await expect.element(page.getByText('不能超过已有农豆'), { timeout: 3000 }).toBeVisible()
+  await payButton.click() // which corrects them first, and says why
+  await expect.element(page.getByText('不能超过已有农豆')).toBeVisible()
   await expect.element(beans(0)).toHaveValue('300')
   await beans(1).fill('200')
   await expect.element(page.getByText('超出拥有农豆'), { timeout: 3000 }).toBeVisible()
@@ -142,14 +145,9 @@ it('leads to the cart when nothing was handed over', async () => {
 })
 
 it('tells the same goods with and without a service apart', () => {
-  const line = { goods_sku_id: 1, qty: 2, unit_price: 2000, goods_sku_real_price: 2000 }
-  const farm = { methodList: [1], group: [{ ...line }, { ...line }] } as unknown as FarmOrder
-  expect(farm.group.map(pieceOf)).toEqual([
-    { price: 1000, before: 1000 },
-    { price: 1000, before: 1000 },
-  ])
-  const quoted = (unit_price: number) => ({ goods_sku_id: 1, unit_price, goods_sku_real_price: 1000, goods_info: {} })
+  const farm = { methodList: [1], group: [{ goods_sku_id: 1 }, { goods_sku_id: 1 }] } as unknown as FarmOrder
+  const quoted = (unit_price: number) => ({ goods_sku_id: 1, unit_price, goods_info: {} })
   const quote = { details: { beans: 0 }, shipping_details: { type: 1 }, goods_list: [quoted(900), quoted(800)] }
   takeQuote(farm, quote as unknown as QuoteFarm)
-  expect(farm.group.map((line) => pieceOf(line).price)).toEqual([900, 800])
+  expect(farm.group.map((line) => line.quoted?.unit_price)).toEqual([900, 800])
 })

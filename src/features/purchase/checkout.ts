@@ -73,6 +73,8 @@ export function useCheckout(options: Options) {
   let timer: ReturnType<typeof setTimeout>
   let lastFreight: number | undefined
   let warned = false
+  /** Why the last question was not quite the buyer's. */
+  let correction: string | undefined
 
   /** Asks what the purchase costs now; true when the answer holds and has left the buyer's choices as they were. */
   async function ask({ loading = false } = {}) {
@@ -95,7 +97,7 @@ export function useCheckout(options: Options) {
   async function askFor(wanted: Purchase, isLast: () => boolean) {
     if (coupons.chosen.length && coupons.isOutdated()) await coupons.load()
     if (!isLast()) return false
-    const correction = options.correct?.()
+    correction = options.correct?.()
     if (correction) toast(correction)
 
     const purchase = options.purchase()!
@@ -126,9 +128,10 @@ export function useCheckout(options: Options) {
       hasPrice.value = false
       hideToast()
       options.onUnserved()
-    } else emit('updataCar')
-    coupons.uncheck()
-    lastFigures.value = { ...lastFigures.value, couponOff: 0 }
+    } else {
+      emit('updataCar')
+      coupons.uncheck()
+    }
     return false
   }
 
@@ -174,7 +177,7 @@ export function useCheckout(options: Options) {
     const payBy = channel.value
     const isSame = await ask({ loading: true })
     if (isSame && figures.value.payable <= shown && channel.value === payBy) return true
-    if (ready.value && isFresh.value) toast('价格已更新，请确认后再支付')
+    if (isFresh.value) toast(`${correction ?? '价格已更新'}，请确认后再支付`)
     return false
   }
 

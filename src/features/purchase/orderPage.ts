@@ -21,6 +21,7 @@ import {
   checkBeans,
   farmExtra,
   timingOf,
+  unpricedGoods,
   type GoodsQuote,
   type Purchase,
   type QuoteFarm,
@@ -52,11 +53,8 @@ const sum = (numbers: number[]) => numbers.reduce((total, number) => total + num
 const readHandOver = () =>
   (getStore('goodsPay') || []).map((farm): FarmOrder => ({ ...farm, bean: 0, remark: '', deliveryType: null }))
 
-/** One piece; until the server has spoken, a line only knows what it costs as a whole. */
-export const pieceOf = ({ quoted, unit_price, goods_sku_real_price, qty }: OrderLine) => ({
-  price: quoted?.unit_price ?? unit_price / qty,
-  before: quoted?.goods_sku_real_price ?? goods_sku_real_price / qty,
-})
+/** A line as the server tells it, or until then as the last page did. */
+export const boughtGoods = (line: OrderLine) => line.quoted ?? unpricedGoods(line)
 
 export const shippingEstimate = ({ schedule }: FarmOrder) => shipTimeText((schedule?.preparation ?? 0) * 1000)
 
@@ -177,14 +175,14 @@ export function useOrderPage() {
     const { beans: owned } = checkout.wallet
     let correction: string | undefined
     for (const farm of farms) {
-      const cost = sum(farm.group.map((line) => pieceOf(line).before * line.qty))
+      const cost = sum(farm.group.map((line) => boughtGoods(line).goods_sku_real_price * line.qty))
       const { beans, reason } = checkBeans(farm.bean, owned, cost)
       farm.bean = beans
       correction ??= reason
     }
     if (sum(farms.map(({ bean }) => bean)) <= owned) return correction
     for (const farm of farms) farm.bean = 1
-    toast('超出拥有农豆', { icon: 'error' })
+    return '超出拥有农豆'
   }
 
   function chooseDelivery(farm: FarmOrder, method: ShippingMethodType | null, time?: ChosenTime) {
@@ -200,10 +198,14 @@ export function useOrderPage() {
 
   const write = (farm: FarmOrder, remark: string) => void (farm.remark = remark)
 
-  const missing = computed(() => (address.value?.address || looking.value ? '' : '请填写地址'))
+  const missing = computed(() => {
+    if (looking.value) return '正在查找收货地址…'
+    return address.value?.address ? '' : '请填写地址'
+  })
   function payNow() {
-    if (address.value?.address) return checkout.pay()
-    toastThen('请填写地址', chooseAddress, { icon: 'error' })
+    if (!missing.value) return checkout.pay()
+    if (looking.value) return toast(missing.value)
+    toastThen(missing.value, chooseAddress, { icon: 'error' })
   }
 
   return reactive({
@@ -212,6 +214,7 @@ export function useOrderPage() {
     /** What the goods cost as far as the page that opened this one knows. */
     estimate: sum(lines.map(({ unit_price }) => unit_price)),
     address,
+    looking,
     chooseAddress,
     checkout,
     useBeans,

@@ -1,6 +1,6 @@
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 import type { CouponRecord } from './coupons'
-import type { GoodsService, ShippingMethodType, TimeWindow } from './goods'
+import type { GoodsPayLine, GoodsService, ShippingMethodType, TimeWindow } from './goods'
 import { inSeconds, type ChosenTime, type Schedule } from './times'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
@@ -63,6 +63,19 @@ export interface BoughtGoods {
   goods_sku_real_price: number
   service_json?: Pick<GoodsService, 'name' | 'price'>[]
 }
+
+/** The same of a line that the server has not priced yet. */
+export const unpricedGoods = ({ goods_id, goods_sku_id, goods, goods_sku, qty }: UnpricedLine): BoughtGoods => ({
+  goods_id,
+  goods_sku_id,
+  goods_name: goods.name,
+  goods_sku_name: goods_sku.name,
+  goods_sku_image: goods_sku.image,
+  qty,
+  unit_price: goods_sku.real_price,
+  goods_sku_real_price: goods_sku.real_price,
+})
+type UnpricedLine = Pick<GoodsPayLine, 'goods_id' | 'goods_sku_id' | 'goods' | 'goods_sku' | 'qty'>
 
 export interface QuoteGoods extends BoughtGoods {
   service_price: number
