@@ -1,7 +1,7 @@
 import { h, provide, reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { DeviceError, openPages, pageKey, topPage } from '@/host'
+import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
@@ -152,7 +152,7 @@ it('shows prices to somebody without an address, and leads to one instead of an 
 
   const me = world.users.find(({ user_name }) => user_name === '李小满')!
   world.addresses.push({ ...world.addresses[0]!, address_id: 1, user_id: me.user_id, name: '李小满' })
-  shown.isUpdataAddress = true
+  await back()
   await see('李小满')
 })
 

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
-import { toast } from '@/host'
+import { hideLoading, showLoading, toast } from '@/host'
 import { apiRequest } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { usePager, type PageRequest } from '@/utils/pager'
 import type { GoodsRecord, GoodsService, SkuRecord } from './goods'
 
@@ -65,18 +66,28 @@ export async function loadCart(page: PageRequest) {
   if (code !== 200) return
   for (const line of linesOf(data.list)) {
     const services = line.goods.goods_service_group?.goods_service ?? []
-    line.goods_service = services.find(({ service_id }) => service_id === line.goods_service_id) ?? null
+    line.goods_service = services.find(({ service_id }) => isSameId(service_id, line.goods_service_id)) ?? null
   }
   return data.list
 }
 
-/** Changes a line on the server, then here; false when the server refused. */
-export async function editLine(line: CartLine, change: Partial<CartLine>) {
-  const { shopping_cart_id, goods_sku_id, qty, goods_service_id } = { ...line, ...change }
-  const body = { shopping_cart_id, goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
-  const { code } = await apiRequest('/api/ma/shoppingCart/edit', body)
-  if (code === 200) Object.assign(line, change)
+type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
+/** Puts goods into the cart, or changes the line that they name; false when the server refused. */
+export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) {
+  const line = { goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
+  showLoading()
+  const { code } = shopping_cart_id
+    ? await apiRequest('/api/ma/shoppingCart/edit', { shopping_cart_id, ...line })
+    : await apiRequest('/api/ma/shoppingCart/add', line)
+  hideLoading()
   return code === 200
+}
+
+/** Changes a line on the server, then here. */
+export async function editLine(line: CartLine, change: Partial<CartLine>) {
+  const isSaved = await saveLine({ ...line, ...change })
+  if (isSaved) Object.assign(line, change)
+  return isSaved
 }
 
 export async function deleteLines(lines: CartLine[]) {

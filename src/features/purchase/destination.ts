@@ -1,6 +1,15 @@
 import { reactive } from 'vue'
 import { openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
-import { currentPosition, getStore, hideLoading, showLoading, takeStore, toast, type Position } from '@/host'
+import {
+  currentPosition,
+  getStore,
+  hideLoading,
+  removeStore,
+  showLoading,
+  takeStore,
+  toast,
+  type Position,
+} from '@/host'
 import { loadSelfPickup, type TimeWindow } from './goods'
 import { loadPickupPoints, type PickupPoint } from './pickupPoints'
 import { addressAt, anyAddress, findAddress, recipientOf, regionIds } from './recipients'
@@ -37,6 +46,7 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
   /** Another purchase begins. */
   async function start() {
     const started = ++round
+    removeStore('address') // it was chosen for something else
     Object.assign(place, fresh())
     void lookForAddress()
     const { code, data } = await loadSelfPickup(farm_id())

@@ -1,6 +1,7 @@
 import { open, removeStore, setStore } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
+import { isSameId } from '@/utils/ids'
 
 // Money is in fen, times are in seconds. A price of 0 means that there is none of this kind.
 
@@ -87,13 +88,20 @@ export interface GoodsService {
 
 export const isSoldOut = (skus: SkuRecord[]) => skus.every(({ stock }) => !stock)
 
+/** Where a choice of variety starts: at the wanted one, or else the first, that is in stock. */
+export function firstChoice(skus: SkuRecord[], wanted?: number | string) {
+  const inStock = skus.filter(({ stock }) => stock)
+  const start = inStock.find(({ goods_sku_id }) => isSameId(goods_sku_id, wanted)) ?? inStock[0]
+  return start ? skus.indexOf(start) : 0
+}
+
 /** Some goods with their varieties as they are now, to choose from. Lists and the cart know less than the goods' page. */
 export interface GoodsOnOffer extends Partial<Omit<GoodsRecord, 'goods_id' | 'name'>> {
   goods_id: number
   name: string
   sizeList: SkuRecord[]
-  /** Place of the variety to start with; without it the first one in stock. */
-  sizeIndex?: number
+  /** Place of the variety to start with. */
+  sizeIndex: number
   /** How many to start with. */
   qty?: number
   /** The line of the cart that is being changed. */

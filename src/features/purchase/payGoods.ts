@@ -1,9 +1,9 @@
 import { computed, reactive, watch } from 'vue'
-import { hideLoading, onShow, open, showLoading, toast, toastThen } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { onShow, open, toast, toastThen } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
 import { isPhone } from '@/utils/validate'
+import { saveLine } from './cart'
 import { useCheckout } from './checkout'
 import { useCoupons } from './coupons'
 import { useDestination } from './destination'
@@ -39,8 +39,6 @@ export interface PayGoodsProps {
   /** How many to start with. */
   skuTotal?: number
   show?: boolean
-  /** Flipped whenever an address may have been chosen on another page. */
-  isUpdataAddress?: boolean
   isCarPay?: boolean
   methodList?: ShippingMethodType[]
 }
@@ -207,7 +205,6 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     Object.assign(choice, fresh())
     checkout.reset()
     void coupons.load()
-    void checkout.loadWallet()
     void place.start()
     if (!props.isCarPay) void offerServices(props.info.goods_id!)
   }
@@ -217,7 +214,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   }
 
   watch(
-    () => JSON.stringify(props.info),
+    () => JSON.stringify([props.info, props.skuTotal]),
     () => {
       const { goods_id, skuArr, goodsShowReturn } = props.info
       if ((goods_id || skuArr?.length) && !goodsShowReturn && isSignedIn()) begin()
@@ -225,14 +222,18 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     { immediate: true },
   )
   watch(
-    () => props.isUpdataAddress,
-    () => props.show && place.comeBack(),
-  )
-  watch(
     () => props.show,
-    (shown) => shown && checkout.quote && !checkout.isFresh && ask(), // an order has used up the last price
+    (shown) => {
+      if (!shown) return
+      void checkout.loadWallet()
+      if (checkout.quote && !checkout.isFresh) void ask() // an order has used up the last price
+    },
   )
-  onShow(() => props.show && checkout.loadWallet()) // the buyer may have topped it up
+  onShow(() => {
+    if (!props.show) return
+    void checkout.loadWallet() // the buyer may have topped it up
+    void place.comeBack()
+  })
 
   const needsAddress = computed(() => !place.pickUp && (!place.address || place.hasNone))
   /** What still keeps the buyer from paying. */
@@ -252,29 +253,11 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   }
 
   const addToCart = oneAtATime(async () => {
-    showLoading()
-    const { code } = await apiRequest('/api/ma/shoppingCart/add', {
-      goods_sku_id: sku.value!.goods_sku_id,
-      qty: choice.quantity,
-      agency_id: '',
-      goods_service_id: choice.services[choice.serviceIndex]?.service_id ?? null,
-    })
-    hideLoading()
-    if (code !== 200) return
+    if (!(await saveLine(lines.value[0]!))) return
     toast('添加成功')
     close()
-    Object.assign(choice, { quantity: 1, skuIndex: 0 })
-  })
-
-  const toggleCollect = oneAtATime(async () => {
-    showLoading()
-    const { code, data } = await apiRequest<{ msg: string }>('/api/ma/goods/user/collectGoods', {
-      goods_id: props.info.goods_id,
-    })
-    hideLoading()
-    if (code !== 200) return
-    choice.collected = !choice.collected
-    toast(data.msg, { icon: 'success', mask: true })
+    const { quantity, skuIndex } = fresh()
+    Object.assign(choice, { quantity, skuIndex })
   })
 
   return reactive({
@@ -299,7 +282,6 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     toggleService,
     payNow,
     addToCart,
-    toggleCollect,
   })
 }
 export type PayGoodsSheet = ReturnType<typeof usePayGoods>

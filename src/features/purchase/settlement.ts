@@ -1,4 +1,5 @@
 import { apiRequest } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import type { CartFarmGroup } from './cart'
 import { payLine, type GoodsPayGroup, type ShippingMethodType } from './goods'
 
@@ -20,7 +21,9 @@ export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
   farms
     .map((farm) => ({
       ...farm,
-      group: farm.group.filter(({ goods_id }) => goods.some(({ goods_info }) => goods_info.goods_id === goods_id)),
+      group: farm.group.filter(({ goods_id }) =>
+        goods.some(({ goods_info }) => isSameId(goods_info.goods_id, goods_id)),
+      ),
     }))
     .filter(({ group }) => group.length)
 
@@ -31,7 +34,7 @@ export async function loadShipping(farms: CartFarmGroup[]) {
   const { code, data } = await apiRequest<FarmShippingGroups[]>(path, { goods_ids })
   if (code !== 200) return
   return farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {
-    const known = data.find((one) => Number(one.farm_id) === farm_id)
+    const known = data.find((one) => isSameId(one.farm_id, farm_id))
     return known ?? { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [] }
   })
 }
