@@ -1,6 +1,7 @@
 import { createApp, type Component } from 'vue'
 import { onTestFinished } from 'vitest'
 import '@/app/theme.css'
+import { hideToast } from '@/host'
 
 /** Shows one component by itself; answers with what it exposes. */
 export function mount<Exposed>(component: Component<Exposed>, props: Record<string, unknown> = {}) {
@@ -11,6 +12,7 @@ export function mount<Exposed>(component: Component<Exposed>, props: Record<stri
   onTestFinished(() => {
     app.unmount()
     place.remove()
+    hideToast()
   })
   return app.mount(place) as Exposed
 }

@@ -1,13 +1,16 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages } from '@/host'
+import { getStore, hideToast, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import SkuSheet from './SkuSheet.vue'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const variety = (name: string) => page.getByRole('button', { name })
-const toast = (text: string) => expect.element(page.getByText(text)).toBeVisible()
+async function toast(text: string) {
+  await expect.element(page.getByText(text)).toBeVisible()
+  hideToast() // it may take the taps for a while
+}
 
 let world: ReturnType<typeof openApp>['world']
 /** Some goods with two varieties, in a market that the buyer looks at. */

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, listen, open, openPages, removeStore, topPage } from '@/host'
+import { back, hideToast, listen, open, openPages, removeStore, topPage } from '@/host'
 import { shareCard } from '@/utils/share'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
@@ -113,6 +113,7 @@ it('tells the collections when it closes and the goods are in none', async () =>
     await open(route, { id: 3001 })
     await button('收藏').click()
     await expect.element(button('收藏')).toHaveAttribute('aria-pressed', String(isCollected))
+    hideToast() // it takes the taps for a while
     await back()
   }
   await expect.poll(() => told).toBe(1)

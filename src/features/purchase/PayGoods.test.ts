@@ -1,7 +1,7 @@
 import { h, provide, reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
+import { back, DeviceError, hideToast, openPages, pageKey, topPage } from '@/host'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
@@ -17,7 +17,10 @@ type Sandbox = ReturnType<typeof openApp>
 let sandbox: Sandbox
 let shown: PayGoodsProps & { isPayBtn?: boolean }
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).click()
-const see = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible()
+async function see(text: string | RegExp) {
+  await expect.element(page.getByText(text).first()).toBeVisible()
+  hideToast() // one may take the taps for a while
+}
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
 

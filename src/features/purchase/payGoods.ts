@@ -8,7 +8,7 @@ import { useCheckout } from './checkout'
 import { useCoupons } from './coupons'
 import { useDestination } from './destination'
 import { loadServices, type GoodsRecord, type GoodsService, type ShippingMethodType, type SkuRecord } from './goods'
-import { checkBeans, farmExtra, timingOf, type BoughtGoods, type GoodsQuote, type Purchase } from './quote'
+import { checkBeans, farmExtra, timingOf, type GoodsQuote, type Purchase } from './quote'
 import { estimatesOf, firstTime, inSeconds, type ChosenTime, type Schedule } from './times'
 
 interface Line {
@@ -79,19 +79,6 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
 
   /** What the goods cost before the server is asked. */
   const estimate = computed(() => lines.value.reduce((sum, { goods_sku, qty }) => sum + goods_sku.real_price * qty, 0))
-  /** The lines of the cart as a quote will show them. */
-  const settled = computed(() =>
-    (props.info.skuArr ?? []).map(({ goods_id, goods_sku_id, goods, goods_sku, qty }): BoughtGoods => ({
-      goods_id,
-      goods_sku_id,
-      goods_name: goods.name,
-      goods_sku_name: goods_sku.name,
-      goods_sku_image: goods_sku.image,
-      qty,
-      unit_price: goods_sku.real_price,
-      goods_sku_real_price: goods_sku.real_price,
-    })),
-  )
 
   const place = useDestination({ farm_id, goods_ids, moved })
   const coupons = useCoupons({ goods: () => lines.value.map(({ goods_sku_id: id, qty }) => ({ id, qty })) })
@@ -138,7 +125,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
   /** Beans can only be checked against a price that holds. */
   function correctBeans() {
     if (!checkout.ready) return
-    const { beans, reason } = checkBeans(choice.beans, checkout.wallet.beans, checkout.figures.goodsTotal)
+    const { beans, reason } = checkBeans(choice.beans, checkout.wallet.beans, estimate.value)
     choice.beans = beans
     return reason
   }
@@ -267,7 +254,6 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     sku,
     /** Those of the cart, or the one that is being chosen. */
     lines,
-    settled,
     estimate,
     inStock,
     farm,
