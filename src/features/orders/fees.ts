@@ -1,8 +1,7 @@
 import type { FreightFarm } from '@/features/purchase/quote'
 import { sumDiscounts } from '@/utils/goods'
+import { sum } from '@/utils/money'
 import type { OrderGroupDetail } from './orderDetail'
-
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
 
 /** What has made the order cheaper, in fen. */
 export function savingsOf({ farm_list, price_details }: OrderGroupDetail) {

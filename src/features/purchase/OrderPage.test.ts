@@ -130,7 +130,7 @@ it('spends no more beans than there are', async () => {
   await priced()
   await beans(0).fill('500')
   await payButton.click() // which corrects them first, and says why
-  await expect.element(page.getByText('不能超过已有农豆')).toBeVisible()
+  await expect.element(page.getByText('不能超过已有农豆，请确认后再支付')).toBeVisible()
   await expect.element(beans(0)).toHaveValue('300')
   await beans(1).fill('200')
   await expect.element(page.getByText('超出拥有农豆'), { timeout: 3000 }).toBeVisible()

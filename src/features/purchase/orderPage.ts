@@ -14,6 +14,7 @@ import {
   usePage,
 } from '@/host'
 import { shipTimeText } from '@/utils/deliveryTexts'
+import { sum } from '@/utils/money'
 import { useCheckout } from './checkout'
 import { useCoupons } from './coupons'
 import type { GoodsPayGroup, GoodsPayLine, GoodsService, ShippingMethodType } from './goods'
@@ -47,8 +48,6 @@ export interface FarmOrder extends GoodsPayGroup {
   /** Known from the first price on. */
   schedule?: Schedule
 }
-
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
 
 const readHandOver = () =>
   (getStore('goodsPay') || []).map((farm): FarmOrder => ({ ...farm, bean: 0, remark: '', deliveryType: null }))

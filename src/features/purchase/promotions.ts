@@ -1,10 +1,10 @@
+import { sum } from '@/utils/money'
 import type { QuoteFarm, QuoteGoods } from './quote'
 
 type Saving = 'member_discount' | 'marketing' | 'change_price'
 export type PromotedGoods = Pick<QuoteGoods, 'goods_sku_image' | 'goods_sku_real_price' | 'qty' | Saving>
 export type PromotedFarm = Pick<QuoteFarm, 'farm_member_discount_details'> & { goods_list: PromotedGoods[] }
 
-const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
 const group = (title: string, tag: string, goods: PromotedGoods[], saving: Saving) => ({
   title,
   tag,
