@@ -1,6 +1,5 @@
 // Prints what the app costs on a cheap phone with a slow network, beside what it may cost.
 import { rmSync } from 'node:fs'
-import compression from 'compression'
 import { chromium, devices } from 'playwright'
 import { build, preview, runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -17,14 +16,10 @@ const fans = '/package3/pages/mimelist/fans/fans?type=2&id=1002'
 
 const outDir = `node_modules/.bench/${process.pid}`
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true'
-const { module: device } = await runnerImport('./e2e/device.ts')
 await build({ build: { outDir }, logLevel: 'warn' })
-const compress = {
-  name: 'compress',
-  enforce: 'pre',
-  configurePreviewServer: ({ middlewares }) => void middlewares.use(compression()),
-}
-const server = await preview({ preview: { port: 0 }, build: { outDir }, plugins: [compress], logLevel: 'error' })
+const server = await preview({ preview: { port: 0 }, build: { outDir }, logLevel: 'error' })
+// Not before the build, which would become one for development.
+const { module: device } = await runnerImport('./e2e/device.ts')
 const origin = server.resolvedUrls.local[0]
 const browser = await chromium.launch({ executablePath: findChromium() })
 
