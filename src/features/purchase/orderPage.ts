@@ -95,7 +95,10 @@ export function useOrderPage() {
     onQuote: takeOver,
     onUnserved: () => (address.value = undefined),
     onOrdered: () => removeStore('goodsPay'), // the page may open again, after a reload, and must not order again
-    onRefused: () => Promise.all([checkout.loadWallet(), checkout.ask()]),
+    onRefused() {
+      void checkout.loadWallet()
+      checkout.askLater(1500) // once the reason has been read; a new price may bring notices of its own
+    },
     orderList: replace,
   })
 
