@@ -95,20 +95,6 @@ export function firstChoice(skus: SkuRecord[], wanted?: number | string) {
   return start ? skus.indexOf(start) : 0
 }
 
-/** Some goods with their varieties as they are now, to choose from. Lists and the cart know less than the goods' page. */
-export interface GoodsOnOffer extends Partial<Omit<GoodsRecord, 'goods_id' | 'name'>> {
-  goods_id: number
-  name: string
-  sizeList: SkuRecord[]
-  /** Place of the variety to start with. */
-  sizeIndex: number
-  /** How many to start with. */
-  qty?: number
-  /** The line of the cart that is being changed. */
-  shopping_cart_id?: number
-  goods_service_id?: number | null
-}
-
 interface Priced {
   farm_member_real_price?: number
   marketing_real_price?: number
