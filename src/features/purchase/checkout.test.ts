@@ -61,7 +61,6 @@ beforeEach(() => {
         coupons,
         onQuote: () => {},
         onUnserved: () => {},
-        onRefused: () => {},
         orderList: open,
       })
     },

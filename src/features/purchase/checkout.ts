@@ -24,8 +24,6 @@ interface Options {
   onUnserved: () => void
   /** The order has been made; it may still have to be paid. */
   onOrdered?: () => void
-  /** The server made no order, for a reason that no change of the goods explains. */
-  onRefused: () => void
   /** The order list covers the page, or takes its place. */
   orderList: typeof open | typeof replace
   /** The wallet can only be chosen while it covers the total. */
@@ -215,7 +213,8 @@ export function useCheckout(options: Options) {
     if (reply.code === 403 && reply.err_content) changes.value = changesOf(reply.err_content as Refusal)
     else {
       if (![400, 403].includes(reply.code)) setTimeout(() => toast(reply.message || '没有下单成功，请再试一次'), 51)
-      options.onRefused()
+      void loadWallet()
+      askLater(1500) // once the reason has been read; a new price may bring notices of its own
     }
   }
 

@@ -95,10 +95,6 @@ export function useOrderPage() {
     onQuote: takeOver,
     onUnserved: () => (address.value = undefined),
     onOrdered: () => removeStore('goodsPay'), // the page may open again, after a reload, and must not order again
-    onRefused() {
-      void checkout.loadWallet()
-      checkout.askLater(1500) // once the reason has been read; a new price may bring notices of its own
-    },
     orderList: replace,
   })
 

@@ -90,7 +90,6 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     onQuote: takeOver,
     onUnserved: () => (place.address = undefined),
     onOrdered: close,
-    onRefused: close,
     orderList: open,
     strictWallet: true,
     warnOnce: true,
