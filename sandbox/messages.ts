@@ -1,4 +1,4 @@
-import { chance, day, now, signedIn, type Domain } from './domain.ts'
+import { chance, day, newId, now, signedIn, type Domain, type World } from './domain.ts'
 
 declare module './domain.ts' {
   interface World {
@@ -40,6 +40,11 @@ const first: [type: number, tittle: string, content: string][] = [
   [5, '丰收节农耕体验', '您报名的活动后天上午九点开始，记得带雨鞋'],
   [9, '提现提醒', '您的提现申请已受理'],
 ]
+
+/** Leaves a message for somebody, unread. */
+export function notify(world: World, message: Pick<Message, 'user_id' | 'type' | 'object_id' | 'tittle' | 'content'>) {
+  world.messages.push({ ...message, read_id: newId(world), is_read: 0, create_time: now() })
+}
 
 export const messages: Domain = {
   seed({ users: [buyer, farmer] }) {

@@ -1,4 +1,5 @@
 import { find, now, refuse, signedIn, type Domain, type World } from './domain.ts'
+import { notify } from './messages.ts'
 import { findOrder, sendItems, type Order } from './orders.ts'
 import { regionName } from './regions.ts'
 
@@ -105,6 +106,14 @@ export const parcels: Domain = {
         item_ids: [Number(body.detail_id)],
         sent_at: now(),
         arrives_at: now() + 600, // soon enough to watch
+      })
+      const { goods_name } = find(order.farm.goods_list, 'item_id', body.detail_id)
+      notify(world, {
+        user_id: order.user_id,
+        type: 4,
+        object_id: order.group_id,
+        tittle: '物流更新',
+        content: `您购买的${goods_name}已发货`,
       })
     }),
   },

@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import {
   configureHost,
   getStore,
+  hasAnswered,
   installedVersion,
   onNetworkChange,
   removeStore,
@@ -11,7 +12,7 @@ import {
   systemInfo,
 } from '@/host'
 import PageStack from '@/host/PageStack.vue'
-import { hasAnswered, tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/api'
 import { startStore } from '@/utils/goodsStore'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'
@@ -27,12 +28,6 @@ declare module '@/host/storage' {
     appVersion: string
     CommonNetConnected: boolean
   }
-}
-
-/** Whatever nobody has caught: said aloud, unless it has been said. */
-function onFailure(error: unknown) {
-  console.error(error instanceof Error ? error.message : error)
-  tellFailure(error)
 }
 
 /** What the pages read about the phone. */
@@ -69,13 +64,13 @@ export function startApp(place: Element) {
   const stopWatching = watchNetwork()
   const onRejection = (event: PromiseRejectionEvent) => {
     event.preventDefault()
-    onFailure(event.reason)
+    tellFailure(event.reason)
   }
   addEventListener('unhandledrejection', onRejection)
 
   startPages(routes, '/pages/home/home')
   const app = createApp(PageStack)
-  app.config.errorHandler = onFailure
+  app.config.errorHandler = tellFailure
   app.mount(place)
   return () => {
     app.unmount()

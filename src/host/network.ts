@@ -40,8 +40,13 @@ export interface Reply<Body = unknown> {
   data: Body
 }
 
+let answered = false
+/** Some request of this run has been answered. */
+export const hasAnswered = () => answered
+
 async function answer<Body>(sent: Promise<Response>): Promise<Reply<Body>> {
   const response = await sent
+  answered = true
   const text = await response.text()
   let data: unknown = text
   try {

@@ -26,7 +26,9 @@ export const onHide = (run: () => void) => whenShown(false, run)
 /** Runs whenever the page is scrolled, with the distance from its top in px. */
 export function onPageScroll(run: (top: number) => void) {
   const page = usePage()
-  onMounted(() => page.view!.addEventListener('scroll', () => run(page.view!.scrollTop), { passive: true }))
+  const tell = () => run(page.view!.scrollTop)
+  onMounted(() => page.view!.addEventListener('scroll', tell, { passive: true }))
+  onUnmounted(() => page.view?.removeEventListener('scroll', tell))
 }
 
 /** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */
@@ -48,6 +50,7 @@ export function watchBottom(view: HTMLElement, near: () => void, distance = 50) 
   changes.observe(view, { childList: true, subtree: true, characterData: true })
   lookSoon()
   return () => {
+    view.removeEventListener('scroll', lookSoon)
     changes.disconnect()
     cancelAnimationFrame(frame)
   }

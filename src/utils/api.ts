@@ -69,10 +69,6 @@ function askForSignIn(sentToken: string | undefined) {
 
 const timedOut = 'request:fail timeout'
 
-let answered = false
-/** Some request of this run has been answered. */
-export const hasAnswered = () => answered
-
 async function post(path: `/${string}`, data: object) {
   const sentToken = currentToken()
   const header = {
@@ -92,7 +88,6 @@ async function post(path: `/${string}`, data: object) {
       throw error
     },
   )
-  answered = true
   if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
 
   const envelope = reply.data
@@ -153,9 +148,10 @@ function isTold(error: unknown) {
   return error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut)
 }
 
-/** For work that failed and that nobody else speaks for. */
+/** For work that failed and that nobody else speaks for, such as whatever nobody has caught. */
 export function tellFailure(error: unknown) {
   if (isTold(error)) return
+  console.error(error)
   hideLoading()
   toast(error instanceof RequestError ? '网络开小差了，请稍后再试' : '出了点问题，请再试一次')
 }

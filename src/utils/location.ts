@@ -92,14 +92,14 @@ export async function navigateToPlace(place: MapPlace, success?: () => void, fai
     toast(message)
     failed?.(error as DeviceError)
   }
-  const { title, address_text = '', address = '', coordinate_point: point } = place
+  const { title, address_text, address, coordinate_point: point } = place
   if (isAndroid()) await device.requestPermissions(permissions).catch(() => {})
   const latitude = parseFloat(String(place.lat ?? point?.lat))
   const longitude = parseFloat(String(place.lng ?? point?.lng))
   if (Number.isNaN(latitude) || Number.isNaN(longitude)) return stop('位置信息无效')
 
   // eslint-disable-next-line no-control-regex
-  const name = (title || address_text + address).replace(/[-\u0000-\u001f\u007f]/g, '').trim()
+  const name = (title || `${address_text ?? ''}${address ?? ''}`).replace(/[-\u0000-\u001f\u007f]/g, '').trim()
   let fault = '地图导航异常'
   try {
     const [byName, byPoint] = isAndroid() ? ['geo:0,0?q=', 'geo:'] : ['maps://?q=', 'maps://?ll=']

@@ -1,20 +1,21 @@
 const env = import.meta.env
 const origin = location.origin
-const socketOrigin = origin.replace('http', 'ws')
+const socket = (address: string) => address.replace('http', 'ws')
 
 /**
  * Everything that differs from one installation to the next. A value comes from the environment
  * (`VITE_BASE_URL=https://… npm run build`); without one, the services that the app is tried with serve.
  */
 const base = env.VITE_BASE_URL ?? origin
+const chat = env.VITE_IM_BASE_URL ?? `${origin}/im`
 
 export const settings = {
   BASE_URL: base,
-  IM_BASE_URL: env.VITE_IM_BASE_URL ?? `${origin}/im`,
-  IM_WS_URL: env.VITE_IM_WS_URL ?? `${socketOrigin}/im/api/chat/ws`,
+  IM_BASE_URL: chat,
+  IM_WS_URL: `${socket(chat)}/api/chat/ws`,
   ORDER_FOOD_BASE_URL: `${base}/orderfood`,
-  ORDER_FOOD_WS_URL: `${base.replace('http', 'ws')}/orderfood/api/order/ws`,
-  VILLAGE_CHAT_WS_URL: env.VITE_VILLAGE_CHAT_WS_URL ?? `${socketOrigin}/village-chat`,
+  ORDER_FOOD_WS_URL: `${socket(base)}/orderfood/api/order/ws`,
+  VILLAGE_CHAT_WS_URL: env.VITE_VILLAGE_CHAT_WS_URL ?? socket(`${origin}/village-chat`),
   IMAGE_BASE_URL: `${base}/images/applet_image/image`,
   /** Compared with the version that the server has under review. */
   APP_VERSION: '1.0.5',

@@ -1,0 +1,20 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { open, transport } from '@/host'
+import { openApp } from '@/testing'
+
+it('shows what is unread, and asks again only while it is on the screen', async () => {
+  vi.useFakeTimers()
+  const { world } = openApp('/pages/mine/mine', { as: 'buyer' })
+  const messages = page.getByRole('button', { name: '消息' })
+  await expect.element(messages).toHaveTextContent('消息7')
+  world.unreadChats.set(1001, 95)
+  await vi.advanceTimersByTimeAsync(8000)
+  await expect.element(messages).toHaveTextContent('消息99+')
+
+  await open('/pages/shopCar/shopCar')
+  const send = vi.spyOn(transport, 'send')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(send.mock.calls.filter(([{ url }]) => /messageIndex|unread/.test(url))).toEqual([])
+  vi.useRealTimers()
+})
