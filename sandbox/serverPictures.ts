@@ -547,5 +547,3 @@ export const serverPictures: Record<string, string> = {
   ...inFolder('icon', iconFolder),
   ...inFolder('img', imgFolder),
 }
-
-export const serverPictureNames = Object.keys(serverPictures)

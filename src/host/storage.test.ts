@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { clearStore, getStore, removeStore, setStore, takeStore, type StoredKey } from './storage'
+
+const [key, other] = ['one', 'other'] as unknown as StoredKey[]
+
+it('gives values back as they were, and the empty text for none', () => {
+  for (const value of [0, '0', '', false, [], { a: 1 }]) {
+    setStore(key!, value as never)
+    expect(getStore(key!)).toEqual(value)
+  }
+  expect([takeStore(key!), getStore(key!), removeStore(key!)]).toEqual([{ a: 1 }, '', undefined])
+})
+
+it('clears only what is its own and not to be kept', () => {
+  localStorage.setItem('phone-number', '1')
+  setStore(key!, 1 as never)
+  setStore(other!, 2 as never)
+  clearStore({ except: [other!] })
+  expect([getStore(key!), getStore(other!), localStorage.getItem('phone-number')]).toEqual(['', 2, '1'])
+})
