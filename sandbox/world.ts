@@ -21,6 +21,7 @@ import { parcels } from './parcels.ts'
 import { payments } from './payments.ts'
 import { people } from './people.ts'
 import { profile } from './profile.ts'
+import { projects } from './projects.ts'
 import { quotes } from './quotes.ts'
 import { regions } from './regions.ts'
 import { reviews } from './reviews.ts'
@@ -44,6 +45,7 @@ const domains: Domain[] = [
   follows,
   villages,
   content,
+  projects,
   messages,
   payments,
   wallet,

@@ -19,7 +19,7 @@ const soon = () => import('./Soon.vue')
 // prettier-ignore
 export const routes = {
   'pages/home/home': page('首页', () => import('@/features/home/Home.vue'), { bar: 'custom', tab: 2, still: true }),
-  'pages/market/market': page('', soon, { bar: 'custom', tab: 0 }),
+  'pages/market/market': page('', () => import('@/features/market/Market.vue'), { bar: 'custom', tab: 0 }),
   'pages/community/community': page('', soon, { bar: 'custom', tab: 1 }),
   'pages/market/moreGoods': page('', soon, { bar: 'custom' }),
   'pages/market/moreFarm': page('', soon, { bar: 'custom' }),

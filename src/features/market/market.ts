@@ -1,0 +1,59 @@
+import { onUnmounted, reactive, shallowRef, watch, type Ref } from 'vue'
+import { addBestCoupons } from '@/features/purchase/coupons'
+import type { ListedGoods } from '@/features/purchase/goods'
+import { apiRequest } from '@/utils/api'
+import { usePager, type PageRequest, type Pager } from '@/utils/pager'
+
+/** The goods of one category; without an id, the hot ones of all. */
+function category(name: string, goods_cate_id?: number) {
+  const search = { goods_cate_id, not_goods_cate_id: goods_cate_id ? undefined : 10, global_sort: true }
+
+  async function load(page: PageRequest) {
+    const { code, data } = await apiRequest<ListedGoods[]>('/api/ma/goods/goodsList', { ...page, search })
+    if (code !== 200) return
+    const shown = new Set(page.current_page ? goods.rows.map(({ goods_id }) => goods_id) : [])
+    const rows = reactive(data.filter(({ goods_id }) => !shown.has(goods_id)))
+    addBestCoupons(rows)
+    return { rows, more: data.length >= page.page_size }
+  }
+
+  /** Several may want the first page at once; it is asked for once. */
+  let first: ReturnType<typeof load> | undefined
+  const loadFirst = (page: PageRequest) => (first ??= load(page).finally(() => (first = undefined)))
+
+  const goods: Pager<ListedGoods> = usePager(10, (page) => (page.current_page ? load(page) : loadFirst(page)))
+  return { name, goods }
+}
+export type MarketCategory = ReturnType<typeof category>
+
+/** The categories, each with its goods. The first goods come one category after the other, or when one is chosen. */
+export function useCategories(index: Ref<number>) {
+  const categories = shallowRef([category('热门商品')])
+  const start = ({ goods }: MarketCategory) => goods.rows.length || goods.loadMore()
+  start(categories.value[0]!)
+  watch(index, () => start(categories.value[index.value]!))
+
+  let isOpen = true
+  onUnmounted(() => (isOpen = false))
+
+  async function load() {
+    const { code, data } = await apiRequest<{ cate_id: number; name: string }[]>('/api/goodsCate')
+    if (code !== 200 || categories.value.length > 1) return
+    const found = data.map(({ name, cate_id }) => category(name, cate_id))
+    categories.value = [...categories.value, ...found]
+    for (const one of found) {
+      await new Promise((resolve) => setTimeout(resolve, 500))
+      const hasFailed = categories.value.some(({ goods }) => goods.state === 'failed')
+      if (!isOpen || hasFailed) return // whoever chooses a category still gets its goods
+      start(one)
+    }
+  }
+  load()
+
+  /** Makes the chosen category new. */
+  function refresh() {
+    if (categories.value.length === 1) load()
+    return categories.value[index.value]!.goods.refresh()
+  }
+  return { categories, refresh }
+}

@@ -1,0 +1,20 @@
+import { apiRequest } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+/** Land that buyers rent while a farm tills it. Times are in seconds. */
+export interface Project {
+  project_id: number
+  header: string
+  name: string
+  operate_start?: number
+  operate_end?: number
+  info_string: string
+  /** Fen for a plot. */
+  price: number
+}
+
+/** One page of all projects, or of those that a search finds. */
+export async function loadProjects(page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) {
+  const { data } = await apiRequest<{ list?: Project[] } | null>('/api/porjectList', { ...page, ...search })
+  return data?.list
+}
