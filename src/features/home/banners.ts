@@ -20,7 +20,7 @@ export interface BannerRecord extends BannerTarget {
   }
 }
 
-export async function loadBanners(position: number, cate_id: number) {
+export async function loadBanners(position: number, cate_id?: number) {
   const { data } = await apiRequest<{ list?: BannerRecord[] } | null>('/api/banner', { position, cate_id })
   return data?.list ?? []
 }

@@ -1,7 +1,6 @@
 import { onUnmounted, reactive, shallowRef, watch, type Ref } from 'vue'
 import { addBestCoupons } from '@/features/purchase/coupons'
-import type { ListedGoods } from '@/features/purchase/goods'
-import { apiRequest } from '@/utils/api'
+import { listGoods, loadCategories, type ListedGoods } from '@/features/purchase/goods'
 import { usePager, type PageRequest, type Pager } from '@/utils/pager'
 
 /** The goods of one category; without an id, the hot ones of all. */
@@ -9,12 +8,12 @@ function category(name: string, goods_cate_id?: number) {
   const search = { goods_cate_id, not_goods_cate_id: goods_cate_id ? undefined : 10, global_sort: true }
 
   async function load(page: PageRequest) {
-    const { code, data } = await apiRequest<ListedGoods[]>('/api/ma/goods/goodsList', { ...page, search })
-    if (code !== 200) return
+    const found = await listGoods(page, search)
+    if (!found) return
     const shown = new Set(page.current_page ? goods.rows.map(({ goods_id }) => goods_id) : [])
-    const rows = reactive(data.filter(({ goods_id }) => !shown.has(goods_id)))
+    const rows = reactive(found.filter(({ goods_id }) => !shown.has(goods_id)))
     addBestCoupons(rows)
-    return { rows, more: data.length >= page.page_size }
+    return { rows, more: found.length >= page.page_size }
   }
 
   /** Several may want the first page at once; it is asked for once. */
@@ -37,7 +36,7 @@ export function useCategories(index: Ref<number>) {
   onUnmounted(() => (isOpen = false))
 
   async function load() {
-    const { code, data } = await apiRequest<{ cate_id: number; name: string }[]>('/api/goodsCate')
+    const { code, data } = await loadCategories()
     if (code !== 200 || categories.value.length > 1) return
     const found = data.map(({ name, cate_id }) => category(name, cate_id))
     categories.value = [...categories.value, ...found]

@@ -2,6 +2,7 @@ import { open, removeStore, setStore } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
+import type { PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds. A price of 0 means that there is none of this kind.
 
@@ -160,6 +161,19 @@ export function openOrderPage(groups: GoodsPayGroup[]) {
   open('/package1/pages/pay/pay')
 }
 
+/** The categories that all goods are sorted into. */
+export const loadCategories = () => apiRequest<{ cate_id: number; name: string }[]>('/api/goodsCate')
+interface GoodsSearch {
+  goods_cate_id?: number
+  not_goods_cate_id?: number
+  name?: string
+  global_sort?: boolean
+}
+/** One page of the goods on sale; nothing when the server refused. */
+export async function listGoods(page: PageRequest, search: GoodsSearch) {
+  const { code, data } = await apiRequest<ListedGoods[]>('/api/ma/goods/goodsList', { ...page, search })
+  return code === 200 ? data : undefined
+}
 export const loadGoods = (goods_id: number | string) =>
   apiRequest<GoodsRecord>('/api/ma/goods/goodsDetail', { goods_id })
 export const loadSkus = (goods_id: number | string) =>

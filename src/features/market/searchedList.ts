@@ -1,0 +1,18 @@
+import { ref } from 'vue'
+import { hideLoading, showLoading } from '@/host'
+import { usePager, type PageOfRows, type PageRequest } from '@/utils/pager'
+
+/** A list that people search. What they type counts for all pages once they ask for it. */
+export function useSearchedList<Row>(load: (page: PageRequest, text: string) => Promise<PageOfRows<Row> | undefined>) {
+  const typed = ref('')
+  let wanted = ''
+  const list = usePager(10, (page) => load(page, wanted))
+  list.loadMore()
+
+  function search() {
+    wanted = typed.value
+    showLoading()
+    return list.refresh().finally(hideLoading)
+  }
+  return { typed, list, search }
+}
