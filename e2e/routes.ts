@@ -31,6 +31,8 @@ export const openings: { [address in Address]?: Opening } = {
   '/pages/login/appLogin': { as: 'nobody', query: 'index=2' },
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package2/pages/agreement/agreement': { query: 'url=privacy&title=隐私政策' },
+  '/package2/pages/search/searchInfo': { query: 'searchKey=茶' },
+  '/package2/pages/search/moreSearch': { query: 'searchKey=茶&type=2' },
   '/package3/pages/order/order_details/order_details': { query: `group_id=${group_id}` },
   '/package3/pages/order/evaluate/evaluate': {
     stored: { goodsDetail: { group_id, goodsOrderItem: farm.goods_list } },

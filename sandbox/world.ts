@@ -25,6 +25,7 @@ import { projects } from './projects.ts'
 import { quotes } from './quotes.ts'
 import { regions } from './regions.ts'
 import { reviews } from './reviews.ts'
+import { search } from './search.ts'
 import { signingIn } from './signIn.ts'
 import { tryout } from './tryout/order.ts'
 import { uploads } from './uploads.ts'
@@ -46,6 +47,7 @@ const domains: Domain[] = [
   villages,
   content,
   projects,
+  search,
   messages,
   payments,
   wallet,
