@@ -77,15 +77,53 @@ for (const [name, address] of Object.entries(firstScreens)) {
   show('blocked', ms(middle('blocked')), 'at most 200 ms')
 }
 
+/** The services know too little for long lists: every further page shows the first one again, with other ids. */
+const repeat = (page, path, id, rowsOf) =>
+  page.route(`**${path}`, async (route) => {
+    const { current_page, ...asked } = route.request().postDataJSON()
+    const reply = await route.fetch({ postData: { ...asked, current_page: 0 } })
+    const answer = await reply.json()
+    for (const row of rowsOf(answer)) row[id] += current_page * 1e6
+    await route.fulfill({ response: reply, json: answer })
+  })
+
+async function scrollMarket() {
+  const { page, tools } = await takePhone()
+  await repeat(page, '/api/ma/goods/goodsList', 'goods_id', ({ data }) => data)
+  await tools.send('Performance.enable')
+  const metric = async (wanted) =>
+    (await tools.send('Performance.getMetrics')).metrics.find(({ name }) => name === wanted).value
+  await page.goto(`${origin}#${firstScreens.market}`, { waitUntil: 'networkidle' })
+  await sleep(6000) // until all categories have their first goods
+
+  /** Scrolls on at the speed of a thumb, past so many cards; tells the longest frame and the work for each card. */
+  async function pass(cards) {
+    const before = await metric('TaskDuration')
+    const frame = await page.locator('.scroll-area').evaluate(async (view, cards) => {
+      const end = view.scrollTop + (cards / 2) * view.querySelector('.goods-card').parentElement.offsetHeight
+      let longest = 0
+      for (let last = performance.now(); view.scrollTop < end - 1;) {
+        view.scrollTop = Math.min(view.scrollTop + 60, end)
+        const now = await new Promise(requestAnimationFrame)
+        longest = Math.max(longest, now - last)
+        last = now
+      }
+      return longest
+    }, cards)
+    return { frame, work: (((await metric('TaskDuration')) - before) * 1000) / cards }
+  }
+  const parts = [await pass(100), await pass(800), await pass(100)]
+  await tools.send('HeapProfiler.collectGarbage')
+  console.log('\nThe market scrolled past a thousand goods (slow processor)')
+  show('script memory', `${((await metric('JSHeapUsedSize')) / 1e6).toFixed(1)} MB`, 'at most 40 MB')
+  show('longest frame', ms(Math.max(...parts.map(({ frame }) => frame))), 'at most 100 ms')
+  show('work for each of the last goods', ms(parts[2].work), `${ms(parts[0].work)} for each of the first`)
+  await page.context().close()
+}
+await scrollMarket()
+
 const { page, tools } = await takePhone()
-// The services know fewer people: every further page of the list shows the first one again.
-await page.route('**/api/farmerFansList', async (route) => {
-  const { current_page, ...asked } = route.request().postDataJSON()
-  const reply = await route.fetch({ postData: { ...asked, current_page: 0 } })
-  const answer = await reply.json()
-  for (const row of answer.data.list) row.user_id += current_page * 1e6
-  await route.fulfill({ response: reply, json: answer })
-})
+await repeat(page, '/api/farmerFansList', 'user_id', ({ data }) => data.list)
 const view = page.locator('.page:not([inert]) .view')
 const position = () => view.evaluate((view) => view.scrollTop)
 
