@@ -1,0 +1,157 @@
+import { computed, reactive, ref } from 'vue'
+import { hideLoading, showLoading, toast } from '@/host'
+import { apiRequest } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
+import { usePager, type PageRequest } from '@/utils/pager'
+import type { GoodsRecord, GoodsService, SkuRecord } from '../goods'
+
+/** Some goods that lie in the cart. */
+export interface CartLine {
+  shopping_cart_id: number
+  goods_id: number
+  goods_sku_id: number
+  qty: number
+  /** Of this variety. */
+  stock: number
+  goods_service_id: number | null
+  /** The chosen service; nothing, or an empty record, for none. */
+  goods_service: Partial<GoodsService> | null
+  goods: Pick<GoodsRecord, 'goods_id' | 'name' | 'status' | 'goods_cate'> & {
+    deleted_status: number
+    /** Set when there are services to choose from. */
+    goods_service_group_id?: number
+    goods_service_group?: { goods_service: GoodsService[] }
+  }
+  goods_sku: SkuRecord
+}
+
+/** What lies in the cart from one farm, or what one page of the list holds of it. */
+export interface CartFarmGroup {
+  farm_id: number
+  farm: { farm_id: number; name: string; header: string }
+  group: CartLine[]
+}
+
+export const linesOf = (farms: CartFarmGroup[]) => farms.flatMap(({ group }) => group)
+const hasLines = ({ group }: CartFarmGroup) => group.length > 0
+
+export const isBuyable = ({ goods, goods_sku }: CartLine) =>
+  goods.status === 1 && goods_sku.status === 1 && !isDeleted({ goods, goods_sku }) && goods_sku.stock > 0
+/** The seller has taken the goods, or this variety of them, away for good. */
+export const isDeleted = ({ goods, goods_sku }: Pick<CartLine, 'goods' | 'goods_sku'>) =>
+  Boolean(goods.deleted_status || goods_sku.deleted_status)
+
+/** One entry for each farm, though its lines came with several pages; no line twice, though it moved between them. */
+export function joinFarms(groups: CartFarmGroup[]) {
+  const farms = new Map<number, CartFarmGroup>()
+  const listed = new Set<number>()
+  for (const { farm, group } of groups) {
+    const known = farms.get(farm.farm_id) ?? { farm_id: farm.farm_id, farm, group: [] }
+    known.group.push(...group.filter(({ shopping_cart_id }) => !listed.has(shopping_cart_id)))
+    for (const { shopping_cart_id } of group) listed.add(shopping_cart_id)
+    farms.set(farm.farm_id, known)
+  }
+  return [...farms.values()].filter(hasLines)
+}
+
+/** What the lines cost; a service is paid once for each line. */
+export const totalOf = (lines: CartLine[]) =>
+  lines.reduce((sum, { goods_sku, qty, goods, goods_service }) => {
+    const service = goods.goods_service_group_id ? (goods_service?.price ?? 0) : 0
+    return sum + goods_sku.real_price * qty + service
+  }, 0)
+
+export async function loadCart(page: PageRequest) {
+  const { code, data } = await apiRequest<{ list: CartFarmGroup[] }>('/api/ma/shoppingCart/list', page)
+  if (code !== 200) return
+  for (const line of linesOf(data.list)) {
+    const services = line.goods.goods_service_group?.goods_service ?? []
+    line.goods_service = services.find(({ service_id }) => isSameId(service_id, line.goods_service_id)) ?? null
+  }
+  return data.list
+}
+
+type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
+/** Puts goods into the cart, or changes the line that they name; false when the server refused. */
+export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) {
+  const line = { goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
+  showLoading()
+  const { code } = shopping_cart_id
+    ? await apiRequest('/api/ma/shoppingCart/edit', { shopping_cart_id, ...line })
+    : await apiRequest('/api/ma/shoppingCart/add', line)
+  hideLoading()
+  return code === 200
+}
+
+/** Changes a line on the server, then here. */
+export async function editLine(line: CartLine, change: Partial<CartLine>) {
+  const isSaved = await saveLine({ ...line, ...change })
+  if (isSaved) Object.assign(line, change)
+  return isSaved
+}
+
+export async function deleteLines(lines: CartLine[]) {
+  const shopping_cart_ids = lines.map(({ shopping_cart_id }) => shopping_cart_id)
+  return (await apiRequest('/api/ma/shoppingCart/delete', { shopping_cart_ids })).code === 200
+}
+
+/** The cart and what is ticked in it. `preselected` are the varieties that arrive ticked. */
+export function useCart(preselected: string[]) {
+  const ticked = reactive(new Set<number>())
+  /** In edit mode everything can be ticked, to be deleted; otherwise what can be bought. */
+  const editing = ref(false)
+
+  let isNew = true
+  const pager = usePager(10, async (page) => {
+    const groups = await loadCart(page)
+    if (groups && isNew && !page.current_page) {
+      isNew = false
+      ticked.clear()
+      for (const line of linesOf(groups)) {
+        if (isBuyable(line) && preselected.includes(String(line.goods_sku_id))) ticked.add(line.shopping_cart_id)
+      }
+    }
+    return groups
+  })
+  const farms = computed(() => joinFarms(pager.rows))
+
+  const canTick = (line: CartLine) => editing.value || isBuyable(line)
+  const isTicked = (line: CartLine) => canTick(line) && ticked.has(line.shopping_cart_id)
+  /** Some of these can be ticked, and those all are. */
+  const areTicked = (some: CartLine[]) => some.some(canTick) && some.filter(canTick).every(isTicked)
+
+  return reactive({
+    pager,
+    farms,
+    lines: computed(() => linesOf(farms.value)),
+    /** The ticked lines, farm by farm. */
+    chosen: computed(() =>
+      farms.value.map((farm) => ({ ...farm, group: farm.group.filter(isTicked) })).filter(hasLines),
+    ),
+    isEmpty: computed(() => pager.state === 'noMore' && !farms.value.length),
+    editing,
+    canTick,
+    areTicked,
+
+    toggle(some: CartLine[]) {
+      const change = areTicked(some) ? 'delete' : 'add'
+      for (const line of some.filter(canTick)) ticked[change](line.shopping_cart_id)
+    },
+    switchMode() {
+      editing.value = !editing.value
+      ticked.clear()
+    },
+
+    /** Shows the cart as if it were opened now. */
+    startAnew() {
+      isNew = true
+      return pager.refresh()
+    },
+    async remove(some: CartLine[]) {
+      if (!(await deleteLines(some))) return
+      toast('删除成功', { icon: 'success' })
+      for (const farm of pager.rows) farm.group = farm.group.filter((line) => !some.includes(line))
+      pager.reload()
+    },
+  })
+}

@@ -1,0 +1,50 @@
+import { apiRequest } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
+import { payLine, type GoodsPayGroup, type ShippingMethodType } from '../goods'
+import type { CartFarmGroup } from './cart'
+
+/** How some goods of one farm can travel. */
+export interface FarmShippingGroups {
+  farm_id: number
+  name: string
+  /** The ways that suit them all. */
+  intersection_shipping_types: ShippingMethodType[]
+  /** What can travel together, way by way. */
+  shipping_type_groups: { shipping_type: ShippingMethodType; goods_count: number; goods_list: ShippedGoods[] }[]
+}
+export interface ShippedGoods {
+  goods_info: { goods_id: number; header: string }
+}
+
+/** What lies in the cart of just these goods. */
+export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
+  farms
+    .map((farm) => ({
+      ...farm,
+      group: farm.group.filter(({ goods_id }) =>
+        goods.some(({ goods_info }) => isSameId(goods_info.goods_id, goods_id)),
+      ),
+    }))
+    .filter(({ group }) => group.length)
+
+/** Asks farm by farm how the goods can travel; a farm of which the server says nothing has no way. */
+export async function loadShipping(farms: CartFarmGroup[]) {
+  const goods_ids = farms.flatMap(({ group }) => group.map(({ goods_id }) => goods_id))
+  const path = '/api/ma/goods/getShippingMethodTypeGroup'
+  const { code, data } = await apiRequest<FarmShippingGroups[]>(path, { goods_ids })
+  if (code !== 200) return
+  return farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {
+    const known = data.find((one) => isSameId(one.farm_id, farm_id))
+    return known ?? { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [] }
+  })
+}
+
+/** The farms' lines as the order page wants them. */
+export const payGroups = (farms: CartFarmGroup[], shipping: FarmShippingGroups[]) =>
+  farms.map(({ farm, group }, i): GoodsPayGroup => ({
+    farm_id: farm.farm_id,
+    fram_header: farm.header,
+    fram_name: farm.name,
+    methodList: [...shipping[i]!.intersection_shipping_types].sort((one, other) => other - one),
+    group: group.map((line) => payLine({ ...line, serveObj: line.goods_service })),
+  }))

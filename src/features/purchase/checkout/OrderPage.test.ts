@@ -1,0 +1,153 @@
+import { describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, openPages } from '@/host'
+import { openApp } from '@/testing'
+import { seed, type World } from '../../../../sandbox/world'
+import { payLine, type GoodsPayGroup } from '../goods'
+import type { QuoteFarm } from '../quote'
+import { takeQuote, type FarmOrder } from './orderPage'
+
+/** What the buyer's cart holds of these goods, as it is settled; each from a farm of its own. */
+const settle = ({ cart, skus, goods, farms }: World, names: string[]) =>
+  names.map((name): GoodsPayGroup => {
+    const { goods_id, farm_id, shipping_methods } = goods.find((one) => one.name === name)!
+    const farm = farms.find((one) => one.farm_id === farm_id)!
+    const ofGoods = skus.filter((sku) => sku.goods_id === goods_id)
+    const line = cart.find(({ goods_sku_id }) => ofGoods.some((sku) => sku.goods_sku_id === goods_sku_id))!
+    const goods_sku = skus.find((sku) => sku.goods_sku_id === line.goods_sku_id)!
+    return {
+      farm_id,
+      fram_header: farm.header,
+      fram_name: farm.name,
+      methodList: [...shipping_methods].sort((one, other) => other - one) as GoodsPayGroup['methodList'],
+      group: [payLine({ ...line, goods_id, goods: { name }, goods_sku, serveObj: null })],
+    }
+  })
+
+const [rice, tea] = ['崇禾稻鸭香米', '高山绿茶']
+function openOrder(as: 'buyer' | 'newcomer' = 'buyer', prepare: (world: World) => void = () => {}) {
+  const world = seed()
+  prepare(world)
+  return openApp('/package1/pages/pay/pay', { as, world, stored: { goodsPay: settle(world, [rice, tea]) } })
+}
+
+const payButton = page.getByRole('button', { name: '确认支付' })
+const beans = (farm: number) => page.getByRole('textbox', { name: '使用的农豆' }).nth(farm)
+const route = () => openPages().at(-1)!.route
+const priced = () => expect.element(page.getByText('商品总价')).toBeVisible()
+
+it('costs what it says, with a coupon here, beans there and a time of choice, and leaves the wallet once', async () => {
+  const { world } = openOrder()
+  await priced()
+  const [buyer] = world.users
+  const [money, before] = [buyer!.wallet.balance, world.orders.length]
+
+  await page.getByText('商家自送').click()
+  await page
+    .getByRole('button', { name: /\(周.\)$/ })
+    .last()
+    .click()
+  await page.getByRole('button', { name: '15:30~16:00' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('权益优惠').click()
+  await page.getByRole('button', { name: /新米尝鲜券/ }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await beans(1).fill('300')
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payButton.click()
+
+  const bill = page.getByRole('dialog', { name: '支付订单' })
+  await expect.element(bill.getByText('-¥3.00')).toBeVisible()
+  await bill.getByRole('button', { name: '确认支付' }).click()
+  await expect.poll(route).toBe('package3/pages/order/order')
+
+  const orders = world.orders.slice(before)
+  expect(orders).toMatchObject([
+    { status: 1, bill: { coupon: 1500, beans: 0 } },
+    { status: 1, bill: { coupon: 0, beans: 300 } },
+  ])
+  const { expect_start_time } = orders[0]!.farm.details
+  expect(new Date(expect_start_time * 1000).getHours()).toBe(15)
+  const total = orders.reduce((sum, { bill }) => sum + bill.reality_price, 0)
+  expect(money - buyer!.wallet.balance).toBe(total)
+})
+
+describe('the address', () => {
+  it('is asked for when a buyer has none, and found on the way back', async () => {
+    const { answer, world } = openOrder('newcomer')
+    answer('/api/ma/goodsOrder/recipientAddress', { delay: 500 }, { times: 1 })
+    await expect.element(page.getByRole('status')).toHaveTextContent('正在查找收货地址…')
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await expect.poll(route).toBe('package2/pages/edit/edit')
+    const [{ address_id: _, ...address }] = world.addresses as [World['addresses'][number]]
+    world.addresses.push({ ...address, address_id: 1, user_id: 1003, name: '李小满' })
+    await back()
+    await expect.element(page.getByText('李小满')).toBeVisible()
+    await priced()
+  })
+
+  it('is only the buyer’s to choose after one could not be served', async () => {
+    const { answer, world } = openOrder()
+    await priced()
+    const unserved = answer('/api/ma/goodsOrder/getTmpGoodsOrder', { code: 403, message: '超出配送范围' })
+    await beans(0).fill('100')
+    await payButton.click()
+    await expect.element(page.getByText('请添加收货地址')).toBeVisible()
+    await expect.element(page.getByText('商品总价')).not.toBeInTheDocument()
+
+    unserved()
+    const asked = world.quotes.size
+    await page.getByText(tea).click()
+    await back()
+    await expect.element(page.getByText('请添加收货地址')).toBeVisible()
+    expect(world.quotes.size).toBe(asked)
+
+    await payButton.click()
+    await expect.poll(route, { timeout: 3000 }).toBe('package2/pages/edit/edit')
+  })
+})
+
+it('keeps everything when an order is refused, for another try', async () => {
+  const { answer, world } = openOrder()
+  const before = world.orders.length
+  await priced()
+  await page.getByText('如有特殊要求请备注').first().click()
+  await page.getByRole('textbox', { name: '备注' }).fill('放在门口')
+  await page.getByRole('button', { name: '确定' }).click()
+  answer('/api/ma/goodsOrder/createGoodsOrder', { code: 400, message: '仓库盘点中' }, { times: 1 })
+  await payButton.click()
+  await expect.element(page.getByText('仓库盘点中')).toBeVisible()
+  expect(world.orders).toHaveLength(before)
+
+  await payButton.click()
+  await page.getByRole('button', { name: /^支付/ }).click()
+  await expect.poll(route).toBe('package3/pages/order/order')
+  expect(world.orders.slice(before)).toMatchObject([{ remark: '放在门口' }, { remark: '' }])
+})
+
+it('spends no more beans than there are', async () => {
+  openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 300))
+  await priced()
+  await beans(0).fill('500')
+  await payButton.click() // which corrects them first, and says why
+  await expect.element(page.getByText('不能超过已有农豆，请确认后再支付')).toBeVisible()
+  await expect.element(beans(0)).toHaveValue('300')
+  await beans(1).fill('200')
+  await expect.element(page.getByText('超出拥有农豆'), { timeout: 3000 }).toBeVisible()
+  await expect.element(beans(0)).toHaveValue('1')
+  await expect.element(beans(1)).toHaveValue('1')
+})
+
+it('leads to the cart when nothing was handed over', async () => {
+  openApp('/package1/pages/pay/pay', { as: 'buyer' })
+  await page.getByRole('button', { name: '去购物车' }).click()
+  await expect.poll(route).toBe('pages/shopCar/shopCar')
+})
+
+it('tells the same goods with and without a service apart', () => {
+  const farm = { methodList: [1], group: [{ goods_sku_id: 1 }, { goods_sku_id: 1 }] } as unknown as FarmOrder
+  const quoted = (unit_price: number) => ({ goods_sku_id: 1, unit_price, goods_info: {} })
+  const quote = { details: { beans: 0 }, shipping_details: { type: 1 }, goods_list: [quoted(900), quoted(800)] }
+  takeQuote(farm, quote as unknown as QuoteFarm)
+  expect(farm.group.map((line) => line.quoted?.unit_price)).toEqual([900, 800])
+})

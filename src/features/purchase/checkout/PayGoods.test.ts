@@ -1,0 +1,175 @@
+import { h, provide, reactive } from 'vue'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, DeviceError, hideToast, openPages, pageKey, topPage } from '@/host'
+import { openApp } from '@/testing'
+import { usePhone } from '@/testing/device'
+import { mount } from '@/testing/mount'
+import type { Hero } from '../../../../sandbox/people'
+import { shortDistance } from '../pickupPoints'
+import PayGoods from './PayGoods.vue'
+import type { PayGoodsProps } from './payGoods'
+
+const near = async () => ({ latitude: 30.6306, longitude: 103.6721 })
+beforeEach(() => usePhone('android', { position: near }))
+
+type Sandbox = ReturnType<typeof openApp>
+let sandbox: Sandbox
+let shown: PayGoodsProps & { isPayBtn?: boolean }
+const tap = (name: string | RegExp) => page.getByRole('button', { name }).click()
+async function see(text: string | RegExp) {
+  await expect.element(page.getByText(text).first()).toBeVisible()
+  hideToast() // one may take the taps for a while
+}
+const route = () => openPages().at(-1)!.route
+const newest = () => sandbox.world.orders.at(-1)!
+
+/** Opens the sheet over a page, for some goods or for what lies in the cart from their farm. */
+function openSheet(name: string, { as = 'buyer' as Hero, isCarPay = false } = {}) {
+  sandbox = openApp('/agreement/pages/question/question', { as })
+  const { world } = sandbox
+  const goods = world.goods.find((one) => one.name === name)!
+  const skusOf = (id: number) => world.skus.filter(({ goods_id }) => goods_id === id) as any[]
+  const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
+  const skuArr = world.cart.flatMap((line) => {
+    const goods_sku = world.skus.find(({ goods_sku_id }) => goods_sku_id === line.goods_sku_id) as any
+    const bought = world.goods.find(({ goods_id }) => goods_id === goods_sku.goods_id)!
+    return bought.farm_id === farm.farm_id ? { ...line, goods_id: bought.goods_id, goods: bought, goods_sku } : []
+  })
+  const info = isCarPay ? { skuArr } : { goods_id: goods.goods_id, name, sizeList: skusOf(goods.goods_id) }
+  shown = reactive({
+    info: { farm_id: farm.farm_id, farm, ...info },
+    show: true,
+    isCarPay,
+    isPayBtn: true,
+    methodList: goods.shipping_methods as any,
+  })
+  mount({
+    setup() {
+      provide(pageKey, topPage.value!)
+      return () => h(PayGoods, { ...shown, onCloseAdd: () => (shown.show = false) })
+    },
+  })
+  return { ...sandbox, orders: () => world.orders.length }
+}
+
+describe('what is ordered is what the screen shows', () => {
+  it('asks for the new price when more is paid for than was priced', async () => {
+    const { world, orders } = openSheet('崇禾稻鸭香米')
+    const before = orders()
+    await see(/立即支付 ￥\d/)
+    await tap('增加')
+    await tap(/立即支付/)
+    await see('价格已更新，请确认后再支付')
+    expect(orders()).toBe(before)
+
+    const [, total] = /￥([\d.]+)/.exec(page.getByRole('button', { name: /立即支付/ }).element().textContent!)!
+    await tap(/立即支付/)
+    await tap('支付')
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(world.orders.length).toBe(before + 1)
+    expect((newest().bill.reality_price / 100).toFixed(2)).toBe(total)
+    expect(newest().farm.goods_list[0]).toMatchObject({ qty: 2 })
+    expect(shown.show).toBe(false)
+  })
+  it('adds up coupon, beans and member price for lines of the cart, and empties it of them', async () => {
+    const { world } = openSheet('崇禾稻鸭香米', { isCarPay: true })
+    const ids = shown.info!.skuArr!.map(({ shopping_cart_id }) => shopping_cart_id)
+    await page.getByRole('textbox', { name: '使用的农豆' }).fill('1000')
+    await tap(/权益优惠/)
+    await tap(/新米尝鲜券/)
+    await see('共优惠￥15.00')
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    // Rice 2 × 56.80 and duck 89.00, 16.10 less for members, 15.00 by the coupon, 10.00 by beans, 11.00 for the way.
+    await see('¥172.50')
+    await page.getByRole('radio', { name: '余额支付' }).click()
+    await tap('确认支付')
+    await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+    await see('支付成功')
+    expect(newest().bill).toMatchObject({ reality_price: 17_250, beans: 1000, coupon: 1500 })
+    expect(world.cart.filter(({ shopping_cart_id }) => ids.includes(shopping_cart_id))).toEqual([])
+  })
+
+  it('drops an address that can not be served', async () => {
+    const { answer } = openSheet('崇禾稻鸭香米')
+    await see(/立即支付 ￥\d/)
+    answer('/api/ma/goodsOrder/getTmpGoodsOrder', { code: 403, message: '送不到这里' }, { times: 1 })
+    await tap('增加')
+    await see('请选择收货地址')
+    await see('请填写地址')
+  })
+})
+
+describe('goods that the buyer fetches', () => {
+  it('are ordered with a point, a time and a phone number', async () => {
+    const { orders } = openSheet('当日青菜组合')
+    const before = orders()
+    await tap(/到店速提/)
+    await see(/\d\d:\d\d自提/)
+    const phone = page.getByRole('textbox', { name: /预留电话/ })
+    await phone.fill('1234')
+    await tap(/立即支付/)
+    await see('请输入正确的手机号')
+    expect(orders()).toBe(before)
+
+    await phone.fill('13900001111')
+    await tap(/自提时间/)
+    await tap(/明天/)
+    await tap('08:30')
+    await tap('确定')
+    await see(/明天.*08:30自提/)
+    await tap(/立即支付/)
+    await tap('取消')
+    await see('支付取消')
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(orders()).toBe(before + 1)
+    const { recipient, pickup, status } = newest()
+    expect(status).toBe(0)
+    expect(recipient.recipient_mobile).toBe('13900001111')
+    expect(new Date(pickup!.expect_pickup_time * 1000).toTimeString()).toContain('08:30')
+  })
+
+  it('need the phone to be found, and a point', async () => {
+    usePhone('android', { position: () => Promise.reject(new DeviceError('getLocation:fail auth deny')) })
+    const { world } = openSheet('当日青菜组合')
+    await tap(/到店速提/)
+    await see('定位权限未开启')
+    await tap('取消')
+    await see('林晓雨')
+
+    usePhone('android', { position: near })
+    world.farms.forEach((farm) => (farm.pickup_points = []))
+    await tap(/到店速提/)
+    await see('附近没有自提点，请改用配送')
+  })
+})
+
+it('shows prices to somebody without an address, and leads to one instead of an order', async () => {
+  const { world, orders } = openSheet('崇禾稻鸭香米', { as: 'newcomer' })
+  const before = orders()
+  await see('默认用户')
+  await see(/立即支付 ￥\d/)
+  await tap(/立即支付/)
+  await expect.poll(route, { timeout: 3000 }).toBe('package2/pages/edit/edit')
+  expect(orders()).toBe(before)
+
+  const me = world.users.find(({ user_name }) => user_name === '李小满')!
+  world.addresses.push({ ...world.addresses[0]!, address_id: 1, user_id: me.user_id, name: '李小满' })
+  await back()
+  await see('李小满')
+})
+
+it('says when there is nothing left', async () => {
+  openSheet('明前老川茶')
+  await see('售空')
+  await tap('暂时无法购买')
+  await see('该商品正在备货，可看看其他商品~')
+})
+
+it.each([
+  [850, '850m'],
+  [1234, '1.2km'],
+  [9900, '9.9km'],
+  [12_345, '12km'],
+  [120_000, '99km+'],
+])('reads %i metres as %s', (metres, text) => expect(shortDistance(metres)).toBe(text))

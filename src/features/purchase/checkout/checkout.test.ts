@@ -1,0 +1,147 @@
+import { reactive } from 'vue'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { open, openPages } from '@/host'
+import { openApp } from '@/testing'
+import { mount } from '@/testing/mount'
+import { useCoupons } from '../coupons'
+import type { Purchase } from '../quote'
+import { useCheckout, type Checkout } from './checkout'
+
+let sandbox: ReturnType<typeof openApp>
+let checkout: Checkout
+const wanted = reactive({
+  number: 1,
+  remark: '',
+  address: {} as Pick<Purchase['goods_order'], 'address' | 'coordinate'>,
+})
+const route = () => openPages().at(-1)!.route
+const orders = () => sandbox.world.orders.length
+let before = 0
+
+/** Something to buy, and somewhere to send it, without a screen. */
+beforeEach(() => {
+  sandbox = openApp('/pages/shopCar/shopCar', { as: 'buyer' })
+  const { world } = sandbox
+  const farm = world.farms.find(({ freight }) => freight[1])!
+  const goods = world.goods.find(({ farm_id, status }) => farm_id === farm.farm_id && status === 1)!
+  const sku = world.skus.find(({ goods_id, stock }) => goods_id === goods.goods_id && stock > 5)!
+  const [{ province_id, city_id, district_id, coordinate }] = world.addresses
+  Object.assign(wanted, {
+    number: 1,
+    remark: '',
+    address: { address: [province_id, city_id, district_id], coordinate },
+  })
+  before = orders()
+  mount({
+    setup() {
+      const coupons = useCoupons({ goods: () => [{ id: sku.goods_sku_id, qty: wanted.number }] })
+      checkout = useCheckout({
+        purchase: () => ({
+          goods_sku: [{ goods_sku_id: sku.goods_sku_id, number: wanted.number, goods_service_id: null }],
+          goods_order: {
+            ...wanted.address,
+            address_detail: '桂花路 8 号',
+            recipient_name: '林晓雨',
+            recipient_mobile: '13800001001',
+            farm_extra: [
+              {
+                farm_id: farm.farm_id,
+                remark: wanted.remark,
+                expect_start_time: null,
+                expect_end_time: null,
+                shipping_method_type: 1,
+              },
+            ],
+            beans: [],
+            coupon: [],
+          },
+        }),
+        cartIds: () => [],
+        coupons,
+        onQuote: () => {},
+        onUnserved: () => {},
+        orderList: open,
+      })
+    },
+    render: () => null,
+  })
+})
+
+describe('what is ordered is what the screen shows', () => {
+  it('asks for the new price first when something has changed, and waits where it is dearer', async () => {
+    await checkout.ask()
+    const { payable } = checkout.figures
+    expect(checkout.isFresh).toBe(true)
+    wanted.remark = '请放门口'
+    expect(checkout.isFresh).toBe(true)
+    wanted.number = 3
+    expect(checkout.isFresh).toBe(false)
+
+    await checkout.pay()
+    expect(checkout.figures.payable).toBeGreaterThan(payable)
+    await expect.element(page.getByText('价格已更新，请确认后再支付')).toBeVisible()
+    expect(orders()).toBe(before)
+
+    checkout.pay()
+    await page.getByRole('button', { name: '支付', exact: true }).click()
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(sandbox.world.orders.at(-1)).toMatchObject({ status: 1, bill: { reality_price: checkout.figures.payable } })
+  })
+
+  it('drops answers to earlier questions', async () => {
+    sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { delay: 80 }, { times: 1 })
+    const slow = checkout.ask()
+    wanted.number = 2
+    await checkout.ask()
+    const { payable } = checkout.figures
+    expect(await slow).toBe(false)
+    expect(checkout.figures.payable).toBe(payable)
+    expect(checkout.isFresh).toBe(true)
+  })
+
+  it('has no price for what could not be priced', async () => {
+    await checkout.ask()
+    wanted.number = 2
+    sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { lost: true }, { times: 1 })
+    await checkout.ask().catch(() => {})
+    expect([checkout.ready, checkout.figures.payable]).toEqual([false, 0])
+  })
+
+  it('tells what has changed since the quote, and then only asks for the price', async () => {
+    await checkout.ask()
+    const [{ goods_sku_id }] = checkout.quote!.farm_list[0]!.goods_list
+    const sku = sandbox.world.skus.find((sku) => sku.goods_sku_id === goods_sku_id)!
+    Object.assign(sku, { real_price: sku.real_price + 100, farm_member_real_price: 0, marketing_real_price: 0 })
+    await checkout.pay()
+    expect(checkout.changes).toMatchObject({
+      type: 'goods',
+      list: [{ price_diff: { difference: expect.any(Number) } }],
+    })
+    await checkout.acceptChanges()
+    expect([checkout.isFresh, checkout.changes, orders()]).toEqual([true, undefined, before])
+  })
+})
+
+describe('one order, once', () => {
+  it('pays from the wallet after asking, however often the button is tapped', async () => {
+    await checkout.loadWallet()
+    await checkout.ask()
+    checkout.selectChannel(3)
+    await checkout.pay()
+    expect(checkout.confirmingWallet).toBe(true)
+    await Promise.all([checkout.payFromWallet(), checkout.payFromWallet()])
+    expect(orders()).toBe(before + 1)
+    await expect.element(page.getByText('支付成功')).toBeVisible()
+  })
+
+  it('leads to the order list when the answer got lost, since there may be an order', async () => {
+    await checkout.ask()
+    sandbox.answer('/api/ma/goodsOrder/createGoodsOrder', { lost: 'answer' }, { times: 1 })
+    checkout.pay()
+    await page.getByRole('button', { name: '查看订单' }).click()
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(orders()).toBe(before + 1)
+    expect(checkout.isFresh).toBe(false)
+  })
+})
