@@ -1,6 +1,6 @@
 import { inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
 import { toast, type ToastOptions } from './dialogs'
-import { topPage, type Page } from './pages'
+import { leave, topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
 
@@ -68,6 +68,13 @@ interface ThenOptions extends ToastOptions {
   /** When to go on, in ms, if not when the toast closes. */
   after?: number
 }
+
+/** Leaves the page whose setup asks for this, unless the user has gone on meanwhile: for work that takes a while. */
+export function useLeave() {
+  const page = usePage()
+  return () => topPage.value === page && leave()
+}
+
 /** Says something, then goes on, unless the user has left the page meanwhile. */
 export function toastThen(message: string, go: () => unknown, options: ThenOptions = {}) {
   const page = topPage.value

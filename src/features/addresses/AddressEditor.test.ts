@@ -113,6 +113,7 @@ it('places an address anew when its detail was changed, and leaves it where it i
   expect(address).toMatchObject({ name: '林妈妈', coordinate, street_id, default: 1 })
 
   await expect.poll(() => openPages(), { timeout: 2500 }).toHaveLength(1)
+  await expect.element(field('详细地址')).not.toBeInTheDocument()
   await open(editor, { isEdit: 1, id: 7001 })
   await field('详细地址').fill('寿安路66号')
   await button('保存').click()

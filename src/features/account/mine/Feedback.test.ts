@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { open, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 
@@ -45,4 +46,18 @@ it('takes a report with a picture, from anybody, and loses nothing on the way', 
   await says('谢谢反馈！')
   expect(world.feedback).toMatchObject([{ type: 1, content: '地图打不开', mobile: '13800001001' }])
   expect(world.feedback[0]!.image).toContain('/bucket/image/')
+})
+
+it('closes no other page when the user has gone back before the answer came', async () => {
+  const { answer } = openApp('/pages/mimelist/morelist/aboutus/aboutus', { as: 'buyer' })
+  await open('/pages/shopCar/shopCar')
+  await open(address)
+  await userEvent.fill(page.getByLabelText('问题描述'), '地图打不开')
+  await userEvent.fill(page.getByLabelText('手机号码'), '13800001001')
+  answer('/api/feedback', { delay: 200 })
+  ;(button('提交').element() as HTMLElement).click()
+  history.back()
+  await says('谢谢反馈！')
+  await new Promise((resolve) => setTimeout(resolve, 1200))
+  expect(openPages()).toHaveLength(2)
 })

@@ -1,4 +1,4 @@
-import { leave, RequestError, toastThen } from '@/host'
+import { RequestError, toastThen, useLeave } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import type { BankCard } from './bankCards'
@@ -36,6 +36,7 @@ export function faultOf(card: BankCard | undefined, money: number | undefined, b
 
 /** Asks for what a page can't do without. When it does not come, says so and leaves the page. */
 export async function loadOrLeave<Data>(path: `/${string}`, request?: object) {
+  const leave = useLeave()
   const { code, data, msg } = await apiRequest<Data>(path, request).catch((error: unknown) => {
     if (error instanceof RequestError) return { code: 0, data: undefined, msg: '网络开小差了，请稍后再试' }
     throw error
