@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, open, openPages } from '@/host'
+import { back, emit, open, openPages, switchTab } from '@/host'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { farmLabel } from './home'
@@ -25,6 +25,25 @@ it('shows a buyer the followed farms, anew when a farm has been followed elsewhe
   world.follows.push({ user_id: 1001, type: 1, object_id: 212 })
   emit('uploadFollow', 1)
   await expect.poll(() => texts('.followed .farm').length).toBe(6)
+})
+
+it('asks for the followed farms, too, when the feed is tried again; without any their row takes no room', async () => {
+  const { world, answer } = openApp('/agreement/pages/question/question', { as: 'buyer' })
+  const mend = answer('/api/*', { lost: true })
+  switchTab('/pages/home/home')
+  const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
+  await expect.element(again).toBeVisible()
+  mend()
+  await again.click()
+  await expect.poll(() => texts('.followed .farm').length).toBe(5)
+
+  world.follows = []
+  emit('uploadFollow', 1)
+  await expect.poll(() => document.querySelector('.followed')).toBeNull()
+  await choose('推荐')
+  answer('/api/followList', { delay: 5000 })
+  await choose('农场')
+  expect(document.querySelector('.followed')).toBeNull()
 })
 
 it('marks the own farm of its owner in the whole list', async () => {
