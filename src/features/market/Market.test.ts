@@ -86,9 +86,9 @@ it('keeps the place in each category, and what shows of the head', async () => {
   await expect.poll(() => area().scrollTop).toBe(900)
 })
 
-it('shows the hot goods without the categories, and asks for those again when the list is pulled', async () => {
+it('shows the hot goods without the categories, and asks for those again with every new try', async () => {
   const { answer } = openApp('/agreement/pages/question/question')
-  answer('/api/goodsCate', { code: 500 }, { times: 1 })
+  answer('/api/goodsCate', { code: 500 }, { times: 2 })
   const mend = answer('/api/ma/goods/goodsList', { lost: true })
   switchTab('/pages/market/market')
   const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
