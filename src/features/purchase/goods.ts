@@ -113,7 +113,7 @@ export interface ListedGoods extends Priced {
 }
 /** The price to show for a variety, or for goods as a whole, and what kind of price it is. */
 export function shownPrice(goods: Priced) {
-  const sale = goods.real_price ?? goods.goods_sku_min_real_price ?? 0
+  const sale = goods.goods_sku_min_real_price ?? goods.real_price ?? 0
   if (showMemberPriceFun(goods)) return { kind: 'member' as const, price: goods.farm_member_real_price!, sale }
   if (goods.marketing_real_price) return { kind: 'marketing' as const, price: goods.marketing_real_price, sale }
   return { kind: 'sale' as const, price: sale, sale }
