@@ -52,11 +52,15 @@ async function firstOpening(address) {
 
   const times = await page.evaluate(async () => {
     const [paint] = performance.getEntriesByName('first-contentful-paint')
-    const tasks = await new Promise((resolve) => {
-      new PerformanceObserver((found) => resolve(found.getEntries())).observe({ type: 'longtask', buffered: true })
-      setTimeout(resolve, 500, [])
-    })
-    return { paint: paint.startTime, blocked: tasks.reduce((sum, { duration }) => sum + duration - 50, 0) }
+    const seen = (type) =>
+      new Promise((resolve) => {
+        new PerformanceObserver((found) => resolve(found.getEntries())).observe({ type, buffered: true })
+        setTimeout(resolve, 500, [])
+      })
+    const largest = (await seen('largest-contentful-paint')).at(-1)
+    const moved = (await seen('layout-shift')).reduce((sum, { value }) => sum + value, 0)
+    const blocked = (await seen('longtask')).reduce((sum, { duration }) => sum + duration - 50, 0)
+    return { paint: paint.startTime, largest: largest.startTime, moved, blocked }
   })
   const sizeOf = async (type) => {
     const sizes = await Promise.all(files.filter((file) => file.resourceType() === type).map((file) => file.sizes()))
@@ -74,6 +78,8 @@ for (const [name, address] of Object.entries(firstScreens)) {
   show('script, compressed', kB(middle('script')), name === 'home' ? 'at most 100 kB' : '')
   show('styles, compressed', kB(middle('styles')))
   show('first paint', ms(middle('paint')), 'at most 1800 ms')
+  show('largest paint', ms(middle('largest')), 'at most 2500 ms')
+  show('moved while loading', middle('moved').toFixed(3), 'none')
   show('blocked', ms(middle('blocked')), 'at most 200 ms')
 }
 
