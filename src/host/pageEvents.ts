@@ -33,22 +33,25 @@ export function onPageScroll(run: (top: number) => void) {
 
 /** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */
 export function watchBottom(view: HTMLElement, near: () => void, distance = 50) {
-  let toldAt = 0
+  // The lengths at which it was told. What shows only while a page loads, or after it has failed, makes the content
+  // grow and shrink: that must not ask again and again.
+  const toldAt = new Set<number>()
   let frame = 0
   function look() {
     frame = 0
     if (!view.clientHeight) return
     const length = view.scrollHeight
-    const isNear = length - view.scrollTop - view.clientHeight < distance
-    if (isNear && toldAt !== length) near()
-    toldAt = isNear ? length : 0
+    if (length - view.scrollTop - view.clientHeight >= distance) return toldAt.clear()
+    if (toldAt.has(length)) return
+    toldAt.add(length)
+    near()
   }
   // Once a frame: to measure after each of many changes is what makes a slow phone stutter.
   const lookSoon = () => void (frame ||= requestAnimationFrame(look))
   view.addEventListener('scroll', lookSoon, { passive: true })
   const changes = new MutationObserver(lookSoon)
   changes.observe(view, { childList: true, subtree: true, characterData: true })
-  lookSoon()
+  look() // before the first answer can be there
   return () => {
     view.removeEventListener('scroll', lookSoon)
     changes.disconnect()
