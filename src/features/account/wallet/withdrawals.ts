@@ -27,8 +27,8 @@ export interface WithdrawalMonth {
   list: (Pick<WithdrawalRecord, 'cash_id' | 'money' | 'arrive' | 'code'> & { bank_card: { bank_type: string } })[]
 }
 
-/** What keeps a withdrawal from being asked for. */
-export function faultOf(card: BankCard | undefined, money: number | undefined, balance: number) {
+/** What keeps a withdrawal from being asked for. A balance that isn't known yet is left to the server. */
+export function faultOf(card: BankCard | undefined, money: number | undefined, balance = Infinity) {
   if (!card) return '请选择银行卡'
   if (!money) return '请输入正确提现金额'
   if (money > balance) return '提现金额不能大于账户余额'

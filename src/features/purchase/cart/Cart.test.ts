@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, getStore, open, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { back, emit, getStore, open, openPages, transport } from '@/host'
+import { openApp, scrollTo } from '@/testing'
 import { seed } from '../../../../sandbox/world'
 import { joinFarms, type CartFarmGroup, type CartLine } from './cart'
 
@@ -93,7 +93,7 @@ describe('ticked lines', () => {
     await toast('删除成功')
     await expect.element(button('去结算(2)')).toBeEnabled()
 
-    page.getByText('查看更多').element().scrollIntoView()
+    await scrollTo('查看更多')
     await toast('没有更多了')
     const listed = page.getByRole('heading', { level: 2 }).elements()
     expect(listed.map(({ textContent }) => textContent)).toEqual(farms.slice(1).map(({ name }) => name))
@@ -105,6 +105,7 @@ describe('ticked lines', () => {
     await button('去结算(4)').click()
     await expect.element(page.getByText('到店速提')).toBeVisible()
     await page.getByText('余额支付').click()
+    await expect.element(page.getByText(/^共减¥/)).toBeVisible() // there is a price
     await button('确认支付').click()
     await page.getByRole('dialog', { name: '支付订单' }).getByText('确认支付').click()
     await expect.poll(route).toBe('package3/pages/order/order')
@@ -165,6 +166,24 @@ describe('a line', () => {
     await button('确定').click()
     await expect.element(page.getByText('选购服务', { exact: true })).toBeVisible()
     expect(line.goods_service_id).toBeNull()
+  })
+
+  it('shows its last change, though an older list arrives after it', async () => {
+    await openCart(['高山绿茶'])
+    const { send } = transport
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => (arrive = resolve))
+    transport.send = async (request) => {
+      const answer = await send(request)
+      if (request.url.endsWith('/shoppingCart/list')) await arrival
+      return answer
+    }
+    emit('updataCar')
+    await button('增加').click()
+    await expect.element(button('数量3，点按修改')).toBeVisible()
+    arrive()
+    await expect.element(page.getByText('没有更多了')).toBeVisible()
+    await expect.element(button('数量3，点按修改')).toBeVisible()
   })
 
   it('keeps its quantity when the connection breaks', async () => {

@@ -83,13 +83,6 @@ export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_serv
   return code === 200
 }
 
-/** Changes a line on the server, then here. */
-export async function editLine(line: CartLine, change: Partial<CartLine>) {
-  const isSaved = await saveLine({ ...line, ...change })
-  if (isSaved) Object.assign(line, change)
-  return isSaved
-}
-
 export async function deleteLines(lines: CartLine[]) {
   const shopping_cart_ids = lines.map(({ shopping_cart_id }) => shopping_cart_id)
   return (await apiRequest('/api/ma/shoppingCart/delete', { shopping_cart_ids })).code === 200
@@ -102,11 +95,13 @@ export function useCart(preselected: string[]) {
   const editing = ref(false)
 
   let isNew = true
-  const pager = usePager(10, async (page) => {
+  let edits = 0
+  const pager = usePager(10, async function load(page): Promise<CartFarmGroup[] | undefined> {
+    const known = edits
     const groups = await loadCart(page)
+    if (edits !== known) return load(page) // the answer may be older than the last change
     if (groups && isNew && !page.current_page) {
       isNew = false
-      ticked.clear()
       for (const line of linesOf(groups)) {
         if (isBuyable(line) && preselected.includes(String(line.goods_sku_id))) ticked.add(line.shopping_cart_id)
       }
@@ -142,9 +137,18 @@ export function useCart(preselected: string[]) {
       ticked.clear()
     },
 
+    /** Changes a line on the server, then here; false when the server refused. */
+    async edit(line: CartLine, change: Partial<CartLine>) {
+      if (!(await saveLine({ ...line, ...change }))) return false
+      edits++
+      const listed = linesOf(pager.rows).find(({ shopping_cart_id }) => shopping_cart_id === line.shopping_cart_id)
+      Object.assign(listed ?? line, change) // the list may have come anew meanwhile
+      return true
+    },
     /** Shows the cart as if it were opened now. */
     startAnew() {
       isNew = true
+      ticked.clear()
       return pager.refresh()
     },
     async remove(some: CartLine[]) {

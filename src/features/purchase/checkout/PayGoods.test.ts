@@ -65,7 +65,7 @@ describe('what is ordered is what the screen shows', () => {
 
     const [, total] = /￥([\d.]+)/.exec(page.getByRole('button', { name: /立即支付/ }).element().textContent!)!
     await tap(/立即支付/)
-    await tap('支付')
+    await page.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: '支付' }).click()
     await expect.poll(route).toBe('package3/pages/order/order')
     expect(world.orders.length).toBe(before + 1)
     expect((newest().bill.reality_price / 100).toFixed(2)).toBe(total)

@@ -2,6 +2,7 @@ import { computed, onUnmounted, reactive, ref } from 'vue'
 import { loadMember } from '@/features/account/member'
 import { alert, emit, hideLoading, hideToast, open, replace, showLoading, toast, type WeChatPayParams } from '@/host'
 import { apiRequest, HandledError, type ApiResponse } from '@/utils/api'
+import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
 import type { Coupons, CouponUserRecord } from '../coupons'
@@ -63,7 +64,8 @@ export function useCheckout(options: Options) {
   const lastFigures = ref(noFigures)
   const figures = computed(() => (ready.value ? lastFigures.value : noFigures))
   const channel = ref<PayChannel>(1)
-  const wallet = reactive({ balance: 0, beans: 0 })
+  /** Until the balance is known, the wallet may well hold enough. */
+  const wallet = reactive({ balance: undefined as number | undefined, beans: 0 })
   const changes = ref<Changes>()
   const confirmingWallet = ref(false)
 
@@ -113,7 +115,7 @@ export function useCheckout(options: Options) {
     quote.value = { ...reply.data, farm_list: [...reply.data.farm_list].reverse() }
     lastFigures.value = figuresOf(quote.value)
     if (!figures.value.payable) channel.value = 3
-    else if (options.strictWallet && wallet.balance < figures.value.payable) channel.value = 1
+    else if (options.strictWallet && !isCovered.value) channel.value = 1
     options.onQuote(quote.value)
     quotedFor.value = keyOf(options.purchase())
     tellChanges(reply)
@@ -240,7 +242,11 @@ export function useCheckout(options: Options) {
     return ask()
   }
 
-  const isCovered = computed(() => wallet.balance >= figures.value.payable)
+  const isCovered = computed(() => wallet.balance === undefined || wallet.balance >= figures.value.payable)
+  const balanceText = computed(() => {
+    const balance = wallet.balance === undefined ? '--' : yuan(wallet.balance)
+    return `${isCovered.value ? '当前余额：' : '余额不足，剩余：'}${balance}`
+  })
   const canPayBy = (wanted: PayChannel) =>
     wanted === 1 ? !ready.value || figures.value.payable > 0 : !options.strictWallet || isCovered.value
   function selectChannel(wanted: PayChannel) {
@@ -287,6 +293,7 @@ export function useCheckout(options: Options) {
     wallet,
     /** There is enough money in the wallet. */
     isCovered,
+    balanceText,
     canPayBy,
     /** What has changed since the quote, while the buyer is being told. */
     changes,

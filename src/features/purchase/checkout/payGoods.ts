@@ -95,7 +95,7 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     warnOnce: true,
   })
   /** The first price of a purchase is waited for. */
-  const ask = () => checkout.ask({ loading: !checkout.quote })
+  const ask = () => checkout.ask({ loading: props.show && !checkout.quote })
 
   function purchase(): Purchase | undefined {
     const recipient = place.recipient()
