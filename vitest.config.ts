@@ -3,7 +3,7 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import app from './vite.config.ts'
 
-// A busy machine may take its time, and a single hiccup must not stop a release.
+// A busy machine may take its time.
 const calm = Boolean(process.env.CI)
 
 export default mergeConfig(
@@ -18,7 +18,6 @@ export default mergeConfig(
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
       testTimeout: calm ? 15_000 : 10_000, // a missing element is waited for as long as the test may take
       expect: { poll: { timeout: calm ? 5000 : 3000 } },
-      retry: calm ? 2 : 0,
       browser: {
         enabled: true,
         headless: true,

@@ -23,7 +23,7 @@ function openForm(props: object = {}) {
 }
 
 it('has pictures cut one after the other, and uploads those that were not cancelled', async () => {
-  const { add, pictures, states, world } = openForm({ max: 3, crop: { width: 800, height: 400 } })
+  const { add, pictures, states } = openForm({ max: 3, crop: { width: 800, height: 400 } })
   await add(await photo('a.JPG'), await photo('b.png'), await photo('c.jpg'))
   for (const answer of ['确定', '取消', '确定']) {
     await expect.element(page.getByRole('button', { name: '确定' })).toBeEnabled()
@@ -31,9 +31,9 @@ it('has pictures cut one after the other, and uploads those that were not cancel
     await page.getByRole('button', { name: answer }).click()
   }
   await expect.poll(states).toEqual([2, 2])
-  expect([...world.files.keys()]).toEqual([
-    expect.stringMatching(/^image\/10\d{6}1001\d{5}1\.jpg$/),
-    expect.stringMatching(/^image\/10\d{6}1001\d{5}2\.jpg$/),
+  expect(pictures.map(({ onlinePath }) => onlinePath)).toEqual([
+    expect.stringMatching(/\/image\/10\d{6}1001\d{5}1\.jpg$/),
+    expect.stringMatching(/\/image\/10\d{6}1001\d{5}2\.jpg$/),
   ])
   const { width, height } = await createImageBitmap(await (await fetch(pictures[0]!.localPath)).blob())
   expect([width, height]).toEqual([800, 400])

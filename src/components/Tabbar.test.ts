@@ -16,5 +16,4 @@ it('shows what is unread, and asks again only while it is on the screen', async 
   const send = vi.spyOn(transport, 'send')
   await vi.advanceTimersByTimeAsync(20_000)
   expect(send.mock.calls.filter(([{ url }]) => /messageIndex|unread/.test(url))).toEqual([])
-  vi.useRealTimers()
 })

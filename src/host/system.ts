@@ -36,6 +36,9 @@ export function systemInfo() {
   }
 }
 
+/** The user wants things to appear and go without moving. */
+export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+
 export const installedVersion = async () => hostSettings.installedVersion
 export const installChannel = () => hostSettings.installChannel
 export const restartApp = () => location.reload()

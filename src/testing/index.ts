@@ -1,5 +1,6 @@
-import { onTestFinished } from 'vitest'
-import { hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
+import { onTestFinished, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import { startApp } from '@/app/start'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
 import type { Hero } from '../../sandbox/people'
@@ -23,6 +24,10 @@ window.setTimeout = ((...call: Parameters<typeof setTimeout>) => {
   return timer
 }) as typeof setTimeout
 
+/** `VITE_LATE=200 npx vitest run` finds what depends on luck: requests and answers then take up to 200 ms each. */
+const latest = Number(import.meta.env.VITE_LATE ?? 0)
+const travel = () => latest && new Promise((resolve) => setTimeout(resolve, Math.random() * latest))
+
 /** Starts the app at a page, with services of its own behind it. */
 export function openApp(address: Address | `${Address}?${string}`, { as, stored = {}, world = seed() }: Options = {}) {
   localStorage.clear() // files that run one after the other share it
@@ -30,7 +35,13 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   const Socket = socketTo(sandbox.connect)
   let ended = false
   const forever = new Promise(() => {})
-  const send = (request: Request) => sandbox.fetch(request).finally(() => ended && forever)
+  const send = async (request: Request) => {
+    await travel()
+    return sandbox
+      .fetch(request)
+      .finally(travel)
+      .finally(() => ended && forever)
+  }
   const before = { ...transport }
   Object.assign(transport, {
     send,
@@ -52,9 +63,12 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   const place = document.body.appendChild(document.createElement('div'))
   const stop = startApp(place)
   onTestFinished(async () => {
-    stop()
+    vi.useRealTimers()
     ended = true
+    dispatchEvent(new PopStateEvent('popstate')) // the phone's questions and screens close on the way back
     await new Promise((resolve) => setTimeout(resolve, 10)) // answers that have arrived are still being read
+    await back(0) // the browser is still on its way
+    stop()
     timers.forEach(clearTimeout)
     timers.clear()
     place.remove()
@@ -64,3 +78,6 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   })
   return sandbox
 }
+
+/** Scrolls to a text, which may still be on its way. */
+export const scrollTo = async (text: string) => (await page.getByText(text).findElement()).scrollIntoView()

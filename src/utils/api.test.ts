@@ -4,10 +4,12 @@ import { getStore, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { apiRequest, HandledError, imRequest } from './api'
 
+/** A page that asks nothing by itself. */
+const quiet = '/agreement/pages/question/question'
 const route = () => openPages().at(-1)!.fullPath
 
 it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
-  const { world } = openApp('/pages/shopCar/shopCar', { as: 'buyer' })
+  const { world } = openApp(quiet, { as: 'buyer' })
   const sent: { body: object; authorization: string | null }[] = []
   const { send } = transport
   transport.send = async (request) => {
@@ -27,7 +29,7 @@ it('sends who asks, except where nobody is signed in yet, and lets the caller sa
 })
 
 it('shows why the server refused, and gives the answer to the caller', async () => {
-  const { answer } = openApp('/pages/shopCar/shopCar')
+  const { answer } = openApp(quiet)
   answer('/api/x', { code: 403, message: '库存不足' })
   expect(await apiRequest('/api/x')).toMatchObject({ code: 403 })
   await expect.element(page.getByText('库存不足')).toBeVisible()
@@ -50,7 +52,7 @@ it('asks for one sign-in when a burst of requests is refused, and leads back to 
 })
 
 it('leaves the new user alone when an answer to the last one comes late', async () => {
-  const { answer } = openApp('/pages/shopCar/shopCar', { as: 'buyer' })
+  const { answer } = openApp(quiet, { as: 'buyer' })
   answer('/api/x', { code: 401, delay: 50 })
   const late = apiRequest('/api/x')
   setStore('user_Info', { user_name: '', header: '', mobile: '', token: 'another' })
@@ -61,27 +63,26 @@ it('leaves the new user alone when an answer to the last one comes late', async 
 
 it('says that the time ran out', async () => {
   vi.useFakeTimers()
-  const { answer } = openApp('/pages/shopCar/shopCar')
+  const { answer } = openApp(quiet)
   answer('/api/x', { delay: 90_000, code: 200 })
   const outcome = apiRequest('/api/x').catch((error) => error.errMsg)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toBe('request:fail timeout')
   await expect.element(page.getByText('请求超时!')).toBeVisible()
-  vi.useRealTimers()
 })
 
 it('sends people to the sign-in page once when the server keeps failing', async () => {
-  const { answer } = openApp('/pages/shopCar/shopCar')
+  const { answer } = openApp(quiet)
   answer('/api/x', { status: 502 })
   for (let i = 0; i < 4; i++) await apiRequest('/api/x')
-  expect(route()).toBe('/pages/shopCar/shopCar')
+  expect(route()).toBe(quiet)
   expect(await apiRequest('/api/x')).toContain('<h1>')
   await expect.poll(route).toBe('/pages/login/loginOption?err=1')
 })
 
 it('leaves the answers of the chat server to the caller', async () => {
-  const { answer } = openApp('/pages/shopCar/shopCar')
+  const { answer } = openApp(quiet)
   answer('/im/x', { code: 401, message: 'no' })
   expect(await imRequest('/x', { a: 1 })).toMatchObject({ code: 401, message: 'no' })
-  expect(route()).toBe('/pages/shopCar/shopCar')
+  expect(route()).toBe(quiet)
 })

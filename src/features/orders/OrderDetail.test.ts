@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit, listen, open, openPages, setStore } from '@/host'
 import { openApp } from '@/testing'
@@ -9,19 +9,18 @@ const detail = '/package3/pages/order/order_details/order_details'
 const list = '/package3/pages/order/order'
 const heading = (name: string) => page.getByRole('heading', { name, exact: true })
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
-const now = () => Math.floor(Date.now() / 1000)
 
-/** Opens the first order of this status from its row in the list of all orders; it may have little time left. */
-async function openOrder(status: number, seconds?: number) {
+/** Opens the first order of this status from its row in the list of all orders. */
+async function openOrder(status: number) {
   const sandbox = openApp(list, { as: 'buyer' })
   const mine = sandbox.world.orders.filter(({ user_id }) => user_id === 1001)
   const order = mine.find((one) => one.status === status)!
   await expect.element(page.getByRole('article').first()).toBeVisible()
-  if (seconds) order.expired_time = now() + seconds
   const index = mine.filter(({ create_time }) => create_time > order.create_time).length
   await open(detail, { group_id: order.group_id, index })
   await expect.element(heading('订单详情')).toBeVisible()
-  return { ...sandbox, order }
+  const untilClosed = (seconds: number) => vi.setSystemTime((order.expired_time - seconds) * 1000)
+  return { ...sandbox, order, untilClosed }
 }
 
 function hear() {
@@ -32,9 +31,11 @@ function hear() {
 
 it('closes an unpaid order before the buyer’s eyes, here and in the list', async () => {
   const told = hear()
-  const { order } = await openOrder(0, 2)
-  await expect.element(page.getByText(/0:00:0\d后关闭订单/)).toBeVisible()
-  await expect.element(heading('订单已取消'), { timeout: 4000 }).toBeVisible()
+  const { order, untilClosed } = await openOrder(0)
+  untilClosed(5)
+  await expect.element(page.getByText(/0:00:05后关闭订单/)).toBeVisible()
+  untilClosed(-1)
+  await expect.element(heading('订单已取消')).toBeVisible()
   await expect.element(page.getByRole('button', { name: '再次购买' })).toBeVisible()
   expect(told).toEqual([{ index: '0', group_id: order.group_id, status: 5 }])
   await tap('返回')
@@ -43,11 +44,12 @@ it('closes an unpaid order before the buyer’s eyes, here and in the list', asy
 
 it('leaves a paid order, which stays paid although its time runs out', async () => {
   const told = hear()
-  await openOrder(0, 2)
+  const { untilClosed } = await openOrder(0)
   await tap('立即支付')
   await page.getByLabelText(/余额支付/).click()
   await tap('确认支付')
   await expect.element(heading('等待卖家发货')).toBeVisible()
+  untilClosed(-1)
   await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
   expect(told).toEqual([{ updata: true }])
   await expect.element(page.getByRole('article').first()).toHaveTextContent('待发货')

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, open, openPages, setStore } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, scrollTo } from '@/testing'
 import type { Order } from '../../../sandbox/orders'
 import { seed } from '../../../sandbox/world'
 
@@ -74,7 +74,7 @@ describe('an order stays where it belongs', () => {
       emit('statusUpdata', { index: 0, group_id, status: 8 })
     }
     await expect.element(page.getByText('查看更多')).toBeVisible()
-    page.getByText('查看更多').element().scrollIntoView()
+    await scrollTo('查看更多')
     await expect.element(page.getByText('暂无更多')).toBeVisible()
     expect(rows()).toHaveLength(12)
   })

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { distanceText } from '@/features/purchase/pickupPoints'
 import { DeviceError, open, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, scrollTo } from '@/testing'
 import { usePhone } from '@/testing/device'
 
 const home = { longitude: 103.6731, latitude: 30.6301 }
@@ -18,7 +18,7 @@ it('lists the nearest points, and the others in the search', async () => {
 
   await page.getByRole('button', { name: '搜索更多自提点' }).click()
   await expect.element(page.getByRole('searchbox')).toBeVisible()
-  page.getByText('上拉显示更多').element().scrollIntoView()
+  await scrollTo('上拉显示更多')
   await expect.poll(() => points().length).toBe(12)
 })
 

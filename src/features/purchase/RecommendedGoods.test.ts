@@ -17,7 +17,7 @@ it('shows the goods of each category; they can be looked at or put into the cart
 
   const lines = world.cart.length
   await button('把柴火腊肉加入购物车').click()
-  await button('加入购物车').last().click()
+  await page.getByRole('button', { name: '加入购物车', exact: true }).click()
   await expect.element(page.getByText('添加成功')).toBeVisible()
   expect(world.cart).toHaveLength(lines + 1)
 

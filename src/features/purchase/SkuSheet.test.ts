@@ -13,9 +13,9 @@ async function toast(text: string) {
 }
 
 let world: ReturnType<typeof openApp>['world']
-/** Some goods with two varieties, in a market that the buyer looks at. */
+/** Some goods with two varieties, over a page that the buyer looks at. */
 function openSheet({ as = 'buyer', name = '高山绿茶', onSoldOut = () => {} } = {}) {
-  ;({ world } = openApp('/pages/market/market', as === 'buyer' ? { as } : {}))
+  ;({ world } = openApp('/agreement/pages/question/question', as === 'buyer' ? { as } : {}))
   const goods = world.goods.find((one) => one.name === name)!
   const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
   const skus = world.skus.filter(({ goods_id }) => goods_id === goods.goods_id)

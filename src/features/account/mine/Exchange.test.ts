@@ -1,4 +1,4 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { openApp } from '@/testing'
 
@@ -8,7 +8,6 @@ it('redeems a card once', async () => {
   openApp('/package3/pages/mimelist/exchange/exchange', { as: 'buyer' })
   await expect.element(button('类型')).toBeVisible()
   vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const redeem = async (result: string) => {
     await button('立即兑换').click()
     await expect.element(page.getByText(result, { exact: true })).toBeVisible()

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, scrollTo } from '@/testing'
 import { hero } from '../../../../sandbox/people'
 import { changeWallet } from '../../../../sandbox/wallet'
 import { formatBeanCount, signedBeans, signedYuan } from './wallet'
@@ -48,7 +48,7 @@ it('shows the balance and its history, anew after a change; money can not be bou
   const { world } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
   await expect.element(page.getByText('￥ 1286.5')).toBeVisible()
   await expect.poll(() => rows().all().length).toBe(30)
-  page.getByText('查看更多').element().scrollIntoView()
+  await scrollTo('查看更多')
   await expect.element(page.getByText('暂无更多')).toBeVisible()
   expect(rows().all()).toHaveLength(42)
 

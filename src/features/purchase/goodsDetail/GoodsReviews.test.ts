@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp } from '@/testing'
+import { openApp, scrollTo } from '@/testing'
 import { seed } from '../../../../sandbox/world'
 import { verdictOf } from './reviews'
 
@@ -25,7 +25,7 @@ it('lists the reviews of a kind, page by page', async () => {
   await page.getByRole('button', { name: '好评(10)' }).click()
   await expect.poll(() => page.getByRole('article').all().length).toBe(10)
   answer('/api/ma/goods/commentList', { lost: true }, { times: 1 })
-  page.getByText('第9条').element().scrollIntoView()
+  await scrollTo('第9条')
   await page.getByText('没有加载出来，点这里再试').click()
   await expect.element(page.getByText('暂无更多')).toBeVisible()
 
