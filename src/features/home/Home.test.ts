@@ -76,6 +76,15 @@ it('asks again for a page of a feed that did not arrive', async () => {
   await expect.poll(() => feed().scrollHeight).toBeGreaterThan(length + 500)
 })
 
+it('shows the chosen feed, wherever a swipe was still carrying it', async () => {
+  openApp('/pages/home/home')
+  await choose('农旅')
+  const frame = document.querySelector('.swipe-views')!
+  frame.scrollTo({ left: frame.clientWidth, behavior: 'instant' })
+  await expect.poll(() => frame.scrollLeft / frame.clientWidth).toBe(4)
+  await expect.element(page.getByRole('tab', { name: '农旅' })).toHaveAttribute('aria-selected', 'true')
+})
+
 it('plays and turns what heads a feed only while it can be seen', async () => {
   openApp('/pages/home/home')
   await choose('推荐')
