@@ -1,8 +1,6 @@
-import type { VideoSummary } from '@/components/VideoCard.vue'
 import { apiRequest } from '@/utils/api'
-import { formatViewCount, stripHtml } from '@/utils/format'
 import type { PageRequest } from '@/utils/pager'
-import { serverIcon } from '@/utils/settings'
+import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 export interface RecommendedFarm {
   farm_id: number
@@ -25,22 +23,13 @@ export interface RecommendedText {
   hot_like?: number
   hot_view?: number
 }
-interface RecommendedVideo extends RecommendedText {
-  duration?: number
+interface RecommendedVideo extends RecommendedText, VideoRecord {
   postion: number
-  author: string
-  author_header?: string
   is_fans?: boolean | number
 }
-interface RecommendedVillageVideo {
-  cover: string
-  title: string
-  description?: string
-  duration?: number
-  views_count: number
+interface RecommendedVillageVideo extends VillageVideoRecord {
   postion: number
   is_follow_village?: boolean | number
-  village: { name: string; first_image?: { url: string } }
 }
 export interface RecommendedActivity {
   activity_id: number
@@ -59,30 +48,6 @@ export type RecommendItem = { recommend_id: number } & (
 )
 
 export const isText = ({ cate_id }: RecommendedText) => [1, 5, 6].includes(cate_id)
-
-export const defaultAvatar = serverIcon('villageDefaultHeader.png')
-
-export const villageVideoSummary = (video: RecommendedVillageVideo): VideoSummary => ({
-  cover: video.cover,
-  views: formatViewCount(video.views_count, 1),
-  duration: video.duration ?? 0,
-  title: video.title,
-  text: video.description,
-  mark: video.is_follow_village ? '已订阅' : undefined,
-  avatar: video.village.first_image?.url || defaultAvatar,
-  author: video.village.name,
-})
-
-export const videoSummary = (video: RecommendedVideo): VideoSummary => ({
-  cover: video.header,
-  views: formatViewCount(video.view, 1),
-  duration: video.duration ?? 0,
-  title: video.tittle,
-  text: stripHtml(video.content),
-  mark: video.is_fans ? '已关注' : undefined,
-  avatar: video.author_header || defaultAvatar,
-  author: video.author,
-})
 
 /** `article_id` is what the last answer named: the server goes on from there. */
 export async function loadRecommendations(page: PageRequest, article_id: number | '') {

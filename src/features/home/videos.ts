@@ -1,20 +1,11 @@
-import type { VideoSummary } from '@/components/VideoCard.vue'
 import { apiRequest } from '@/utils/api'
-import { formatViewCount, stripHtml } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
 import type { PageRequest } from '@/utils/pager'
-import { serverIcon } from '@/utils/settings'
+import { videoSummary, type VideoRecord, type VideoSummary } from '@/utils/videos'
 
 /** A video of the feed of all videos; a village's own has `videoType` 2. */
-export interface FeedItem {
-  tittle: string
-  content?: string
-  header: string
+export interface FeedItem extends VideoRecord {
   video: string
-  duration?: number
-  view: number
-  author: string
-  author_header?: string
   create_id: number
   farm_id?: number
   is_fans?: boolean | number
@@ -29,16 +20,10 @@ export async function loadVideos(page: PageRequest) {
 
 export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
   const isVillage = item.videoType === 2
-  return {
-    cover: item.header,
-    views: formatViewCount(item.view),
-    duration: hasDuration ? (item.duration ?? 0) : undefined,
-    title: item.tittle,
-    text: stripHtml(item.content),
-    mark: isVillage ? (item.is_follow_village ? '已订阅' : undefined) : item.is_fans ? '已关注' : undefined,
-    avatar: item.author_header || serverIcon('villageDefaultHeader.png'),
-    author: item.author,
-  }
+  const card = videoSummary(item, !isVillage && item.is_fans)
+  if (isVillage && item.is_follow_village) card.mark = '已订阅'
+  if (!hasDuration) card.duration = undefined
+  return card
 }
 
 interface Change {

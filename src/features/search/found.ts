@@ -1,9 +1,7 @@
 import type { ListedGoods } from '@/features/purchase/goods'
-import type { VideoSummary } from '@/components/VideoCard.vue'
 import { apiRequest } from '@/utils/api'
-import { formatViewCount, stripHtml } from '@/utils/format'
 import type { PageRequest } from '@/utils/pager'
-import { serverIcon } from '@/utils/settings'
+import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 /** What people search for, by the number that the servers and the pages' addresses use. */
 export const kinds = {
@@ -37,24 +35,11 @@ export interface FoundPost extends Findable {
   farm_id?: number
   create_id?: number
 }
-export interface FoundVideo extends Findable {
-  header: string
-  view: number
-  duration: number
-  tittle: string
-  content?: string
-  author: string
-  author_header: string
+export interface FoundVideo extends Findable, VideoRecord {
   is_follow_author?: boolean | number
 }
-export interface FoundVillageVideo extends Findable {
-  village_id: number
-  cover: string
-  views_count: number
-  duration: number
-  title: string
-  description?: string
-  village?: { name: string; follows?: unknown[]; first_image?: { url: string } }
+export interface FoundVillageVideo extends Findable, VillageVideoRecord {
+  village?: VillageVideoRecord['village'] & { follows?: unknown[] }
 }
 export interface FoundProject {
   project_id: number
@@ -85,28 +70,6 @@ export const videoPlace = ({ village_id, videoType, position, postion }: Findabl
 
 export const projectAddress = ({ delivery, delivery_detail }: FoundProject) =>
   (delivery ?? '').replaceAll('-', '') + (delivery_detail ?? '')
-
-export const videoSummary = (video: FoundVideo): VideoSummary => ({
-  cover: video.header,
-  views: formatViewCount(video.view),
-  duration: video.duration,
-  title: video.tittle,
-  text: stripHtml(video.content),
-  mark: video.is_follow_author ? '已关注' : undefined,
-  avatar: video.author_header,
-  author: video.author,
-})
-
-export const villageVideoSummary = ({ village, ...video }: FoundVillageVideo): VideoSummary => ({
-  cover: video.cover,
-  views: formatViewCount(video.views_count),
-  duration: video.duration,
-  title: video.title,
-  text: video.description,
-  mark: village?.follows?.length ? '已订阅' : undefined,
-  avatar: village?.first_image?.url ?? serverIcon('default_avatar.jpg'),
-  author: village?.name ?? '',
-})
 
 export interface SearchResultSet {
   goods?: FoundGoods[]
