@@ -55,6 +55,7 @@ it('says when and where an activity is', () => {
   expect(activityTime({ ...activity, stop_time: begin_time + 3600 })).toBe('2024/05/01 09:00 - 2024/05/01 10:00')
   expect(activityPlace(activity)).toBe('四川省成都市崇州市荷风村')
   expect(activityPlace({ ...activity, area_string: undefined })).toBe('荷风村')
+  expect(activityPlace({ ...activity, address: undefined })).toBe('四川省成都市崇州市')
 })
 
 it('shortens a slogan of more than 15 signs', () => {

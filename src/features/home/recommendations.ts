@@ -47,6 +47,9 @@ export type RecommendItem = { recommend_id: number } & (
   | { type: 5; object: RecommendedVillageVideo }
 )
 
+/** What is recommended may have been deleted, or be of a kind that only later versions know. */
+export const isShowable = ({ type, object }: RecommendItem) => object && [1, 3, 4, 5].includes(type)
+
 export const isText = ({ cate_id }: RecommendedText) => [1, 5, 6].includes(cate_id)
 
 /** `article_id` is what the last answer named: the server goes on from there. */

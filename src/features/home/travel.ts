@@ -14,7 +14,7 @@ export interface TravelActivity {
   stop_time?: number | ''
   /** Names of regions with commas between them. */
   area_string?: string
-  address: string
+  address?: string
   /** Places that are left; 0 means no limit. */
   number: number
 }
@@ -27,4 +27,4 @@ export async function loadActivities(page: PageRequest) {
 export const activityTime = ({ begin_time, stop_time }: TravelActivity) =>
   [begin_time, stop_time].filter(Boolean).map(formatDateTimeShort).join(' - ')
 export const activityPlace = ({ area_string, address }: TravelActivity) =>
-  (area_string ?? '').replaceAll(',', '') + address
+  (area_string ?? '').replaceAll(',', '') + (address ?? '')
