@@ -3,8 +3,7 @@ import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import app from './vite.config.ts'
 
-// A busy machine may take its time.
-const calm = Boolean(process.env.CI)
+const patience = process.env.CI ? 4 : 1 // a busy machine may take its time
 
 export default mergeConfig(
   app,
@@ -16,8 +15,8 @@ export default mergeConfig(
       silent: 'passed-only',
       slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
-      testTimeout: calm ? 15_000 : 10_000, // a missing element is waited for as long as the test may take
-      expect: { poll: { timeout: calm ? 5000 : 3000 } },
+      testTimeout: 15_000 * patience, // a missing element is waited for as long as the test may take
+      expect: { poll: { timeout: 5000 * patience } },
       browser: {
         enabled: true,
         headless: true,

@@ -1,12 +1,15 @@
 import { defineConfig } from 'playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
 
+const patience = process.env.CI ? 4 : 1 // a busy machine may take its time
+
 export default defineConfig({
   testMatch: '*.walk.ts',
   outputDir: `../${process.env.WALK_DIST}-results`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  retries: process.env.CI ? 2 : 0,
+  timeout: 30_000 * patience,
+  expect: { timeout: 5000 * patience },
   workers: '100%',
   reporter: [['dot'], ['./summary.ts']],
   use: {

@@ -1,4 +1,4 @@
-import { onTestFinished, vi } from 'vitest'
+import { expect, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import { startApp } from '@/app/start'
@@ -77,6 +77,12 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
     Object.assign(transport, before)
   })
   return sandbox
+}
+
+/** Waits for a text on the screen. A toast then makes way: some keep the taps from the page. */
+export async function see(text: string | RegExp) {
+  await expect.element(page.getByText(text).first()).toBeVisible()
+  hideToast()
 }
 
 /** Scrolls to a text, which may still be on its way. */

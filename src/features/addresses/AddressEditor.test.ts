@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { suggestedPlace } from '@/features/places/places'
 import { listen, open, openPages, transport, type Stored } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 
 const editor = '/package2/pages/edit/editdie'
@@ -11,7 +11,6 @@ const pasted = '收件人:张三 13800138000 四川省成都市崇州市桤泉�
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByLabelText(name, { exact: true })
 const region = (name: string) => page.getByRole('menuitemradio', { name, exact: true })
-const says = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 
 async function openEditor(as: 'newcomer' | 'buyer', query = '', stored: Partial<Stored> = {}) {
   usePhone('android', { position: async () => ({ latitude: 30.6, longitude: 103.6 }) })
@@ -43,7 +42,7 @@ it('saves a pasted address, and tells the map neither name nor number', async ()
   expect(map.join()).not.toMatch(/张三|13800138000/)
 
   await button('保存').click()
-  await says('添加成功')
+  await see('添加成功')
   expect(lastOf(world)).toMatchObject({
     name: '张三',
     mobile: '13800138000',
@@ -54,13 +53,13 @@ it('saves a pasted address, and tells the map neither name nor number', async ()
   })
   expect(told).toHaveBeenCalledExactlyOnceWith(1)
   stop()
-  await expect.poll(() => openPages(), { timeout: 2500 }).toHaveLength(1)
+  await expect.poll(() => openPages()).toHaveLength(1)
 })
 
 it('offers what was copied before', async () => {
   const read = vi.spyOn(navigator.clipboard, 'readText').mockResolvedValue(pasted)
   await openEditor('newcomer')
-  await says('是否粘贴刚刚复制的地址信息?')
+  await see('是否粘贴刚刚复制的地址信息?')
   await button('我知道了').click()
   await expect.element(field('收货人')).toHaveValue('张三')
   read.mockRestore()
@@ -79,7 +78,7 @@ it('keeps the form when the map does not answer, and takes the place that the us
   const { world, answer } = await openEditor('newcomer')
   const mapWorks = answer('/map/ws/geocoder/v1/', { status: 502 })
   await paste(pasted)
-  await says('没能在地图上找到这个地址，请手动填写')
+  await see('没能在地图上找到这个地址，请手动填写')
   await expect.element(field('手机号码')).toHaveValue('')
 
   await field('收货人').fill('张三')
@@ -89,7 +88,7 @@ it('keeps the form when the map does not answer, and takes the place that the us
   for (const name of ['四川省', '成都市', '崇州市']) await region(name).click()
   await button('关闭').click() // the street is not known
   await button('保存').click()
-  await says('地图上没有找到这个地址')
+  await see('地图上没有找到这个地址')
   mapWorks()
   await page.getByRole('dialog').getByRole('button', { name: '定位' }).click()
   await page.getByPlaceholder('请输入地址名称').fill('桤泉镇菜市场')
@@ -99,7 +98,7 @@ it('keeps the form when the map does not answer, and takes the place that the us
 
   await expect.element(field('详细地址')).toHaveValue('荷花池路12号')
   await button('保存').click()
-  await says('添加成功')
+  await see('添加成功')
   expect(lastOf(world)).toMatchObject({ address: '荷花池路12号', district_id: 510184, coordinate: [103.6205, 30.5893] })
 })
 
@@ -109,10 +108,10 @@ it('places an address anew when its detail was changed, and leaves it where it i
   const { coordinate, street_id } = address
   await field('收货人').fill('林妈妈')
   await button('保存').click()
-  await says('修改成功')
+  await see('修改成功')
   expect(address).toMatchObject({ name: '林妈妈', coordinate, street_id, default: 1 })
 
-  await expect.poll(() => openPages(), { timeout: 2500 }).toHaveLength(1)
+  await expect.poll(() => openPages()).toHaveLength(1)
   await expect.element(field('详细地址')).not.toBeInTheDocument()
   await open(editor, { isEdit: 1, id: 7001 })
   await field('详细地址').fill('寿安路66号')
@@ -128,7 +127,7 @@ it('takes region, detail and place of a suggestion together, or none of them', a
     await page.getByRole('button', { name: /玉林菜市场/ }).click()
   }
   await choose()
-  await says('没能认出这个位置所在的地区')
+  await see('没能认出这个位置所在的地区')
   await expect.element(field('详细地址')).toHaveValue('玉林菜')
   await expect.element(button('四川省 成都市 温江区 双河镇')).toBeVisible()
 
@@ -157,7 +156,7 @@ it('ignores a place that another page has left', async () => {
   })
   await openEditor('newcomer', '', { addressInfo: left })
   await paste('13800138000 火星路1号')
-  await says('没能在地图上找到这个地址，请手动填写')
+  await see('没能在地图上找到这个地址，请手动填写')
   await expect.element(field('详细地址')).toHaveValue('')
 })
 
@@ -170,7 +169,7 @@ it.each([
   await expect.element(button(names)).toBeVisible()
   await expect.element(field('详细地址')).toHaveValue(detail)
   await button('保存').click()
-  await says('添加成功')
+  await see('添加成功')
   const [province_id, city_id, district_id] = ids
   expect(lastOf(world)).toMatchObject({ province_id, city_id, district_id })
 })
@@ -178,7 +177,7 @@ it.each([
 it('says what is missing', async () => {
   await openEditor('newcomer')
   await button('保存').click()
-  await says('填写信息错误!')
+  await see('填写信息错误!')
   await field('收货人').fill('张三')
   await field('手机号码').fill('13800138000')
   await field('详细地址').fill('荷花池路12号')
@@ -186,10 +185,10 @@ it('says what is missing', async () => {
   await region('四川省').click()
   await button('关闭').click()
   await button('保存').click()
-  await says('请完整选择地址')
+  await see('请完整选择地址')
 })
 
 it('says when the address to change is gone', async () => {
   openApp(`${editor}?isEdit=1&id=1`, { as: 'buyer' })
-  await says('这个地址已经不在了')
+  await see('这个地址已经不在了')
 })

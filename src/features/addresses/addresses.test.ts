@@ -1,11 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, listen, open, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, see } from '@/testing'
 import { openAddressChooser, type AddressRecord, type ChooserMode } from './addresses'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const says = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 const bookOf = (world: { addresses: { address_id: number }[] }) => world.addresses.map(({ address_id }) => address_id)
 
 const home = /光华大道/
@@ -47,16 +46,16 @@ it('keeps the address book', async () => {
   const { street_id } = work
 
   await card.getByRole('radio').click()
-  await says('设置默认地址成功')
+  await see('设置默认地址成功')
   expect([home.default, work.default]).toEqual([0, 1])
   expect(work.street_id).toBe(street_id)
   await expect.element(card.getByRole('radio')).toBeChecked()
   await card.getByRole('radio').click()
-  await says('取消默认地址成功')
+  await see('取消默认地址成功')
   expect(work.default).toBe(0)
 
   await card.getByRole('button', { name: '复制' }).click()
-  await says('复制成功')
+  await see('复制成功')
   expect(copy).toHaveBeenCalledWith(
     '收货人：林晓雨\n手机号：13800001001\n所在地区：四川省成都市武侯区\n详细地址：人民南路四段27号商鼎国际1201',
   )
@@ -64,7 +63,7 @@ it('keeps the address book', async () => {
 
   await card.getByRole('button', { name: '删除' }).click()
   await button('确认').click()
-  await says('删除成功')
+  await see('删除成功')
   await expect.poll(() => card.elements()).toHaveLength(0)
   expect(bookOf(world)).not.toContain(7002)
 })
@@ -74,5 +73,5 @@ it('loads again when the addresses did not arrive', async () => {
   answer('/api/ma/goodsOrder/recipientAddress', { lost: true }, { times: 1 })
   await open('/package2/pages/edit/edit')
   await button('没有加载出来，点这里再试').click()
-  await says('暂无收货地址')
+  await see('暂无收货地址')
 })

@@ -24,7 +24,7 @@ describe('the coupon of a link', () => {
     await expect.element(page.getByText('领取成功！正在前往农场')).toBeVisible()
     expect(heldOf(world, coupon.coupon_id)).toHaveLength(1)
     expect(world.follows).toHaveLength(1)
-    await expect.poll(top, { timeout: 3000 }).toBe(`/package3/pages/farm/farm?id=${coupon.farm_id}&open=1`)
+    await expect.poll(top).toBe(`/package3/pages/farm/farm?id=${coupon.farm_id}&open=1`)
   })
 
   it('says when it is no longer valid, and then leads to the farm', async () => {

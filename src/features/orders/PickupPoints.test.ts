@@ -27,7 +27,7 @@ it('asks where the buyer is, and goes back when they don’t say', async () => {
   openApp('/pages/home/home', { as: 'buyer' })
   await open('/package3/pages/order/pickUp/pickUp', { farmId: 202 })
   await page.getByRole('button', { name: '取消' }).click()
-  await expect.poll(() => openPages().length, { timeout: 3000 }).toBe(1)
+  await expect.poll(() => openPages().length).toBe(1)
 })
 
 it('searches without a position too, once the typing has stopped', async () => {

@@ -90,5 +90,5 @@ it('closes when the user does not want to be located', async () => {
   const { fail } = await openPicker()
   fail(new DeviceError('getLocation:fail timeout'))
   await page.getByRole('button', { name: '取消' }).click()
-  await expect.poll(() => openPages(), { timeout: 2500 }).toHaveLength(1)
+  await expect.poll(() => openPages()).toHaveLength(1)
 })

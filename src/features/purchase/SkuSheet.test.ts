@@ -1,16 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, hideToast, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { getStore, openPages } from '@/host'
+import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import SkuSheet from './SkuSheet.vue'
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const variety = (name: string) => page.getByRole('button', { name })
-async function toast(text: string) {
-  await expect.element(page.getByText(text)).toBeVisible()
-  hideToast() // it may take the taps for a while
-}
 
 let world: ReturnType<typeof openApp>['world']
 /** Some goods with two varieties, over a page that the buyer looks at. */
@@ -31,7 +27,7 @@ it('starts with what is in stock, and shows the price that holds for the variety
   await open()
   await expect.element(variety('250g')).toHaveAttribute('aria-pressed', 'true')
   await expect.element(variety('100g')).toBeDisabled()
-  for (const text of ['9.00', '会员价', '原价￥12.00', '库存：5']) await toast(text)
+  for (const text of ['9.00', '会员价', '原价￥12.00', '库存：5']) await see(text)
 })
 
 it('puts a variety into the cart, as many as were typed', async () => {
@@ -43,13 +39,13 @@ it('puts a variety into the cart, as many as were typed', async () => {
   await button('数量1，点按修改').click()
   await page.getByRole('textbox', { name: '数量' }).fill('9')
   await button('确认').click()
-  await toast('库存不足')
+  await see('库存不足')
   await page.getByRole('textbox', { name: '数量' }).fill('7')
   await button('确认').click()
   await button('增加').click()
   await expect.element(button('增加')).toBeDisabled()
   await button('加入购物车').click()
-  await toast('添加成功')
+  await see('添加成功')
   expect(world.cart).toMatchObject([{ goods_sku_id: skus[1]!.goods_sku_id, qty: 8, goods_service_id: null }])
   await expect.element(button('加入购物车')).not.toBeInTheDocument()
 })
@@ -59,7 +55,7 @@ it('says that goods are sold out, and tells their list', async () => {
   const { skus, open } = openSheet({ onSoldOut: drop })
   for (const sku of skus) sku.stock = 0
   await open()
-  await toast('商品已售罄')
+  await see('商品已售罄')
   expect(drop).toHaveBeenCalled()
 })
 
@@ -93,7 +89,7 @@ it('opens the checkout over the list where the goods can be fetched', async () =
 it('asks visitors to sign in before they buy', async () => {
   await openSheet({ as: 'nobody' }).open()
   await button('立即购买').click()
-  await toast('请先登录!')
-  await expect.poll(() => openPages().at(-1)!.route, { timeout: 3000 }).toBe('pages/login/loginOption')
+  await see('请先登录!')
+  await expect.poll(() => openPages().at(-1)!.route).toBe('pages/login/loginOption')
   expect(getStore('enterPage')).toBe('')
 })

@@ -1,11 +1,10 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 
 const button = (name: string) => page.getByRole('button', { name })
-const says = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible()
 
 const address = '/package1/pages/feedback/feedback'
 
@@ -18,7 +17,7 @@ it('says what is missing', async () => {
   ] as const) {
     await userEvent.fill(page.getByLabelText(field), text)
     await button('提交').click()
-    await says(answer)
+    await see(answer)
   }
 })
 
@@ -31,19 +30,19 @@ it('takes a report with a picture, from anybody, and loses nothing on the way', 
   await userEvent.fill(page.getByLabelText('问题描述'), '地图打不开')
   await userEvent.fill(page.getByLabelText('手机号码'), '13800001001')
   await addPicture(await photo('large.jpg', 12 * 1024 * 1024))
-  await says('资源大小超出10MB')
+  await see('资源大小超出10MB')
   answer('/bucket', { lost: true }, { times: 1 })
   await addPicture(await photo())
-  await says('上传失败')
+  await see('上传失败')
   await addPicture(await photo())
   await expect.element(button('更换图片')).toBeVisible()
 
   answer('/api/feedback', { lost: true }, { times: 1 })
   await button('提交').click()
-  await says('网络开小差了，请稍后再试')
+  await see('网络开小差了，请稍后再试')
   await page.getByText('意见与建议').click()
   await button('提交').click()
-  await says('谢谢反馈！')
+  await see('谢谢反馈！')
   expect(world.feedback).toMatchObject([{ type: 1, content: '地图打不开', mobile: '13800001001' }])
   expect(world.feedback[0]!.image).toContain('/bucket/image/')
 })
@@ -57,7 +56,7 @@ it('closes no other page when the user has gone back before the answer came', as
   answer('/api/feedback', { delay: 200 })
   ;(button('提交').element() as HTMLElement).click()
   history.back()
-  await says('谢谢反馈！')
+  await see('谢谢反馈！')
   await new Promise((resolve) => setTimeout(resolve, 1200))
   expect(openPages()).toHaveLength(2)
 })

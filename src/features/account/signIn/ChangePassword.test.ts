@@ -1,15 +1,11 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, hideToast, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { getStore, openPages } from '@/host'
+import { openApp, see } from '@/testing'
 import { hero } from '../../../../sandbox/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)
-async function says(text: string) {
-  await expect.element(page.getByText(text)).toBeVisible()
-  hideToast() // its mask takes the next taps
-}
 const here = () => openPages().map(({ fullPath }) => fullPath)
 
 async function typePasswords(first: string, second = first) {
@@ -25,10 +21,10 @@ it('changes the password of whoever is signed in, and ends their sign-ins', asyn
 
   await typePasswords('new password1')
   await tap('获取验证码')
-  await says('密码不能包含空格')
+  await see('密码不能包含空格')
   await typePasswords('newpassword1', 'newpassword2')
   await tap('获取验证码')
-  await says('两次密码不一致')
+  await see('两次密码不一致')
   expect(world.sms).toHaveLength(0)
 
   await typePasswords('newpassword1')
@@ -38,7 +34,7 @@ it('changes the password of whoever is signed in, and ends their sign-ins', asyn
   expect(world.sms).toMatchObject([{ mobile: user.mobile, scene: 2 }])
   await type('请输入验证码', world.sms[0]!.code)
   await tap('确认')
-  await says('修改成功')
+  await see('修改成功')
   await expect.poll(here).toEqual(['/pages/login/loginOption'])
   expect(user.password).toBe('newpassword1')
   expect([...world.tokens.values()]).not.toContain(user)
@@ -52,21 +48,21 @@ it('gives a new password for any number, and keeps the form when the server refu
   await typePasswords('short1')
   await type('请输入验证码', '000000')
   await tap('确认')
-  await says('请输入正确密码格式')
+  await see('请输入正确密码格式')
   await typePasswords('newpassword1')
   await tap('确认')
-  await says('验证码错误或已过期')
+  await see('验证码错误或已过期')
   await expect.element(page.getByPlaceholder('请输入新密码', { exact: true })).toHaveValue('newpassword1')
   answer('/api/login/retrievePassword', { code: 200 })
   await tap('确认')
-  await says('修改成功')
+  await see('修改成功')
   expect(world.sms).toHaveLength(0)
 })
 
 it('cancelling the account needs the consent, and leaves nothing of the user on the device', async () => {
   openApp('/manager/pages/logout/logout', { as: 'buyer', stored: { isCom: 1 } })
   await tap('申请注销')
-  await says('请先阅读并同意《注销须知》')
+  await see('请先阅读并同意《注销须知》')
   expect(getStore('user_id')).toBeTruthy()
   await page.getByText('已阅读并同意').last().click()
   await tap('申请注销')

@@ -1,16 +1,12 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, hideToast, openPages, type Address } from '@/host'
-import { openApp } from '@/testing'
+import { getStore, openPages, type Address } from '@/host'
+import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { hero, signIn } from '../../../../sandbox/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)
-async function says(text: string) {
-  await expect.element(page.getByText(text)).toBeVisible()
-  hideToast() // its mask takes the next taps
-}
 const here = () => openPages().map(({ fullPath }) => fullPath)
 const stored = () => ({
   user: getStore('user_Info') || undefined,
@@ -84,8 +80,8 @@ const ways: { way: string; from: Address | `${Address}?${string}`; signIn(world:
 it.each(ways)('$way leads back to the page that asked, with its query', async ({ from, signIn }) => {
   const { world } = openApp(from, { stored: { enterPage: asked } })
   await signIn(world)
-  await says('登录成功')
-  await expect.poll(here, { timeout: 3000 }).toEqual([asked])
+  await see('登录成功')
+  await expect.poll(here).toEqual([asked])
   const { user, openid, isCom } = stored()
   const { user_id, openid: own } = hero(world, 'buyer')
   expect(world.tokens.get(user!.token!)).toMatchObject({ user_id })
@@ -95,7 +91,7 @@ it.each(ways)('$way leads back to the page that asked, with its query', async ({
 it('the app sign-in page leads home, and leaves the page that asked for the next sign-in', async () => {
   const { world } = openApp('/pages/login/appLogin?index=2', { stored: { enterPage: asked } })
   await typePassword()
-  await expect.poll(here, { timeout: 3000 }).toEqual(['/pages/home/home'])
+  await expect.poll(here).toEqual(['/pages/home/home'])
   const { user, openid, isCom } = stored()
   expect(world.tokens.has(user!.token!)).toBe(true)
   expect([openid, isCom, getStore('enterPage')]).toEqual(['', 1, asked])
@@ -108,11 +104,11 @@ it('takes a code in six boxes, refuses one that has expired, and keeps a token t
   const boxes = page.getByLabelText('验证码', { exact: true })
   await boxes.fill(code.slice(1))
   await tap('确认')
-  await says('请输入完整的6位验证码')
+  await see('请输入完整的6位验证码')
   await boxes.fill(code)
   await expect.poll(() => document.activeElement).toBe(document.body)
   await tap('确认')
-  await says('验证码错误或已过期')
+  await see('验证码错误或已过期')
   expect(stored().user).toBeUndefined()
 
   const { token, ...user_info } = signIn(world, 'buyer')
@@ -125,10 +121,10 @@ it('takes a code in six boxes, refuses one that has expired, and keeps a token t
 it('says why a password does not fit, stores nothing and keeps what was typed', async () => {
   const { world } = openApp('/pages/login/appLogin?index=2')
   await typePassword('wrong')
-  await says('手机号或密码错误')
+  await see('手机号或密码错误')
   hero(world, 'buyer').mobile = '13800009999'
   await tap('登录')
-  await says('登录失败')
+  await see('登录失败')
   await expect.element(page.getByPlaceholder('请输入密码')).toHaveValue('wrong')
   expect([stored().user, getStore('user_id')]).toEqual([undefined, ''])
 })
@@ -138,18 +134,18 @@ it('leads a new WeChat user to the mini program', async () => {
   await tap('微信登录')
   await tap('同意')
   await ownerIs('13700000000', '允许')
-  await says('账号暂未注册，正在前往小程序注册')
-  await says('打开微信小程序')
+  await see('账号暂未注册，正在前往小程序注册')
+  await see('打开微信小程序')
   await tap('确认')
 })
 
 it('says that the server rests, or what the carrier misses', async () => {
   openApp('/pages/login/loginOption?err=1')
-  await says('服务器维护中，请稍后重试')
+  await see('服务器维护中，请稍后重试')
   await tap('本机号码一键登录')
   await tap('同意')
   await tap('没有开启流量')
-  await says('未开启SIM流量，请开启设备流量')
+  await see('未开启SIM流量，请开启设备流量')
 })
 
 it('offers what the phone can do', async () => {
@@ -168,13 +164,13 @@ it('registers the number of a WeChat account, but nobody whose number could not 
   await tap('手机号快捷登录')
   await tap('同意')
   await ownerIs('13700000000', '允许')
-  await says('没有获取到手机号')
+  await see('没有获取到手机号')
   expect(world.users).toHaveLength(people)
 
   restore()
   await tap('手机号快捷登录')
   await tap('允许')
-  await says('登录成功')
+  await see('登录成功')
   expect(world.users.at(-1)).toMatchObject({ mobile: '13700000000', openid: 'openid-of-13700000000' })
-  await expect.poll(here, { timeout: 3000 }).toEqual(['/pages/home/home'])
+  await expect.poll(here).toEqual(['/pages/home/home'])
 })

@@ -70,7 +70,7 @@ it('lets a card go', async () => {
   await button('中国建设银行').click()
   await button('解除绑定').click()
   await button('确认解绑').click()
-  await expect.poll(topRoute, { timeout: 3000 }).toBe(`/${list.slice(1)}`)
+  await expect.poll(topRoute).toBe(`/${list.slice(1)}`)
   await expect.element(button('中国建设银行')).not.toBeInTheDocument()
   expect(world.bankCards).toHaveLength(2)
 })
@@ -122,5 +122,5 @@ it('binds a card, after a refusal with all that was typed', async () => {
     name: '李小满',
     idCard: '11010519491231002X',
   })
-  await expect.element(button('中国农业银行'), { timeout: 4000 }).toBeVisible()
-}, 10_000)
+  await expect.element(button('中国农业银行')).toBeVisible()
+})

@@ -54,7 +54,7 @@ it('leaves when the balance is not told', async () => {
   answer('/api/memberInfo', { status: 502 })
   await button('提现').click()
   await expect.element(page.getByText('获取失败')).toBeVisible()
-  await expect.poll(() => openPages(), { timeout: 2000 }).toHaveLength(1)
+  await expect.poll(() => openPages()).toHaveLength(1)
 })
 
 it('unfolds one month at a time, and opens a withdrawal', async () => {

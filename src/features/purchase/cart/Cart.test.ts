@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, getStore, open, openPages, transport } from '@/host'
-import { openApp, scrollTo } from '@/testing'
+import { openApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../../sandbox/world'
 import { joinFarms, type CartFarmGroup, type CartLine } from './cart'
 
@@ -11,7 +11,6 @@ let world: World
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const box = (name: string) => page.getByRole('checkbox', { name })
-const toast = (text: string) => expect.element(page.getByText(text)).toBeVisible()
 const route = () => openPages().at(-1)!.route
 
 /** A variety by its goods' name, the first one in stock. */
@@ -65,7 +64,7 @@ describe('ticked lines', () => {
     await openCart(['高山绿茶', '野生榛蘑'])
     Object.assign(skuOf(world, '高山绿茶'), { stock: 0 })
     emit('updataCar')
-    await toast('已下架')
+    await see('已下架')
     await expect.element(box('高山绿茶')).toBeDisabled()
     await box('全选').click()
     await expect.element(button('去结算(2)')).toBeEnabled()
@@ -74,7 +73,7 @@ describe('ticked lines', () => {
     await box('街子山茶坊的全部商品').click()
     await button('删除').click()
     await button('确认').click()
-    await toast('删除成功')
+    await see('删除成功')
     expect(world.cart).toHaveLength(1)
     await expect.element(box('高山绿茶')).not.toBeInTheDocument()
   })
@@ -90,11 +89,11 @@ describe('ticked lines', () => {
     await box(`${farms[1]!.name}的全部商品`).click()
     await button('移除').click()
     await button('确认删除').click()
-    await toast('删除成功')
+    await see('删除成功')
     await expect.element(button('去结算(2)')).toBeEnabled()
 
     await scrollTo('查看更多')
-    await toast('没有更多了')
+    await see('没有更多了')
     const listed = page.getByRole('heading', { level: 2 }).elements()
     expect(listed.map(({ textContent }) => textContent)).toEqual(farms.slice(1).map(({ name }) => name))
   })
@@ -117,7 +116,7 @@ describe('ticked lines', () => {
     await openCart(['鲫鱼', '香辣小鱼干', '高山绿茶'])
     await box('全选').click()
     await button('去结算(6)').click()
-    await toast('请分开结算以下商品')
+    await see('请分开结算以下商品')
     await expect.element(page.getByText('三江鱼塘·商家自送')).toBeVisible()
     await button('去结算').nth(2).click()
     await expect.poll(route).toBe('package1/pages/pay/pay')
@@ -151,9 +150,9 @@ describe('a line', () => {
     await page.getByText('选购服务', { exact: true }).click()
     await page.getByText('礼盒包装', { exact: true }).click()
     await button('确定').click()
-    await toast('修改成功')
+    await see('修改成功')
     await box('高山绿茶').click()
-    await toast(`¥${(skuOf(world, '高山绿茶').real_price * 2 + 1200) / 100}.00`)
+    await see(`¥${(skuOf(world, '高山绿茶').real_price * 2 + 1200) / 100}.00`)
 
     await page.getByText('100g', { exact: true }).click()
     await page.getByText('250g', { exact: true }).click()
@@ -190,7 +189,7 @@ describe('a line', () => {
     await openCart(['高山绿茶'])
     sandbox.answer('/api/ma/shoppingCart/edit', { lost: true }, { times: 1 })
     await button('增加').click()
-    await toast('网络开小差了，请稍后再试')
+    await see('网络开小差了，请稍后再试')
     await expect.element(button('数量2，点按修改')).toBeVisible()
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()

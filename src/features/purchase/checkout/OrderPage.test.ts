@@ -103,7 +103,7 @@ describe('the address', () => {
     expect(world.quotes.size).toBe(asked)
 
     await payButton.click()
-    await expect.poll(route, { timeout: 3000 }).toBe('package2/pages/edit/edit')
+    await expect.poll(route).toBe('package2/pages/edit/edit')
   })
 })
 
@@ -133,7 +133,7 @@ it('spends no more beans than there are', async () => {
   await expect.element(page.getByText('不能超过已有农豆，请确认后再支付')).toBeVisible()
   await expect.element(beans(0)).toHaveValue('300')
   await beans(1).fill('200')
-  await expect.element(page.getByText('超出拥有农豆'), { timeout: 3000 }).toBeVisible()
+  await expect.element(page.getByText('超出拥有农豆')).toBeVisible()
   await expect.element(beans(0)).toHaveValue('1')
   await expect.element(beans(1)).toHaveValue('1')
 })

@@ -1,8 +1,8 @@
 import { h, provide, reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, DeviceError, hideToast, openPages, pageKey, topPage } from '@/host'
-import { openApp } from '@/testing'
+import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
+import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
 import type { Hero } from '../../../../sandbox/people'
@@ -17,10 +17,6 @@ type Sandbox = ReturnType<typeof openApp>
 let sandbox: Sandbox
 let shown: PayGoodsProps & { isPayBtn?: boolean }
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).click()
-async function see(text: string | RegExp) {
-  await expect.element(page.getByText(text).first()).toBeVisible()
-  hideToast() // one may take the taps for a while
-}
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
 
@@ -150,7 +146,7 @@ it('shows prices to somebody without an address, and leads to one instead of an 
   await see('默认用户')
   await see(/立即支付 ￥\d/)
   await tap(/立即支付/)
-  await expect.poll(route, { timeout: 3000 }).toBe('package2/pages/edit/edit')
+  await expect.poll(route).toBe('package2/pages/edit/edit')
   expect(orders()).toBe(before)
 
   const me = world.users.find(({ user_name }) => user_name === '李小满')!

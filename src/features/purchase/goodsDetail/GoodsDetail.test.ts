@@ -148,7 +148,7 @@ it('sells nothing that is sold out, and leaves what is no longer there', async (
 
   await open(route, { id: 'nonsense' })
   await expect.element(page.getByText('商品已下架')).toBeVisible()
-  await expect.poll(() => openPages(), { timeout: 2500 }).toHaveLength(1)
+  await expect.poll(() => openPages()).toHaveLength(1)
 })
 
 it('asks again when the goods did not arrive', async () => {
