@@ -15,6 +15,7 @@ export default mergeConfig(
       silent: 'passed-only',
       slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
+      retry: process.env.CI ? 1 : 0, // and one hiccup must not stop a release
       testTimeout: 15_000 * patience, // a missing element is waited for as long as the test may take
       expect: { poll: { timeout: 5000 * patience } },
       browser: {

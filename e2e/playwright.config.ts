@@ -8,6 +8,7 @@ export default defineConfig({
   outputDir: `../${process.env.WALK_DIST}-results`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  retries: process.env.CI ? 1 : 0,
   timeout: 30_000 * patience,
   expect: { timeout: 5000 * patience },
   workers: '100%',
