@@ -18,16 +18,19 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
   let next = 0
   let round = 0
+  let changes = 0
 
   /** Asks for one page or several; from the first one on they replace the rows. */
-  async function ask(first: number, last = first) {
+  async function ask(first: number, last = first): Promise<void> {
     const asked = first ? round : ++round
+    const known = changes
     state.value = 'loading'
     const wanted = Array.from({ length: last - first + 1 }, (_, i) =>
       load({ current_page: first + i, page_size: size }),
     )
     const answers = await Promise.all(wanted).catch(tellFailure)
     if (asked !== round) return // the list has started anew meanwhile
+    if (changes !== known) return ask(first, last)
     const pages = answers?.filter((page) => page !== undefined)
     if (pages?.length !== wanted.length) {
       next = first
@@ -52,8 +55,10 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
     rows.value = []
     return ask(0)
   }
+  /** To be called when a row has changed, here and on the server: what is on its way may be older, and is asked for again. */
+  const outdate = () => void changes++
   const isEmpty = computed(() => state.value === 'noMore' && !rows.value.length)
 
-  return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart })
+  return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart, outdate })
 }
 export type Pager<Row> = ReturnType<typeof usePager<Row>>

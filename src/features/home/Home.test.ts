@@ -33,6 +33,7 @@ it('asks for the followed farms, too, when the feed is tried again; without any 
   switchTab('/pages/home/home')
   const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
   await expect.element(again).toBeVisible()
+  await expect.poll(() => document.querySelector('.followed')).toBeNull() // that has failed, too
   mend()
   await again.click()
   await expect.poll(() => texts('.followed .farm').length).toBe(5)

@@ -23,11 +23,13 @@ export function useOrderRows(status: () => number | undefined) {
   }
   /** Under a tab for one status, an order that gets another one leaves. */
   function setStatus(group_id: number, now: number) {
+    list.outdate()
     const row = rowOf(group_id)
     if (row && status() === undefined) row.status = now
     else if (row) remove(group_id)
   }
   function setAddress(group_id: number, address: OrderAddress) {
+    list.outdate()
     const row = rowOf(group_id)
     if (row) row.receiving_info = address
   }

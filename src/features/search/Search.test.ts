@@ -43,6 +43,7 @@ it('shows the history that the server keeps, and empties it there', async () => 
   await button('老川茶').click()
   await resultsOf('老川茶')
   await expect.element(page.getByText('热门商品')).toBeVisible()
+  await expect.poll(() => world.searches.at(-1)!.key_word).toBe('老川茶')
   await back()
   await expect.poll(() => button('老川茶').all().length).toBe(2)
   expect(getStore('history')).toBe('')

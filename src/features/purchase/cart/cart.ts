@@ -95,11 +95,8 @@ export function useCart(preselected: string[]) {
   const editing = ref(false)
 
   let isNew = true
-  let edits = 0
-  const pager = usePager(10, async function load(page): Promise<CartFarmGroup[] | undefined> {
-    const known = edits
+  const pager = usePager(10, async (page) => {
     const groups = await loadCart(page)
-    if (edits !== known) return load(page) // the answer may be older than the last change
     if (groups && isNew && !page.current_page) {
       isNew = false
       for (const line of linesOf(groups)) {
@@ -140,7 +137,7 @@ export function useCart(preselected: string[]) {
     /** Changes a line on the server, then here; false when the server refused. */
     async edit(line: CartLine, change: Partial<CartLine>) {
       if (!(await saveLine({ ...line, ...change }))) return false
-      edits++
+      pager.outdate()
       const listed = linesOf(pager.rows).find(({ shopping_cart_id }) => shopping_cart_id === line.shopping_cart_id)
       Object.assign(listed ?? line, change) // the list may have come anew meanwhile
       return true
