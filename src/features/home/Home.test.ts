@@ -27,6 +27,14 @@ it('shows a buyer the followed farms, anew when a farm has been followed elsewhe
   await expect.poll(() => texts('.followed .farm').length).toBe(6)
 })
 
+it('lets a buyer ask again for followed farms that alone did not arrive', async () => {
+  const { answer } = openApp('/pages/mine/mine', { as: 'buyer' })
+  answer('/api/followList', { lost: true }, { times: 1 })
+  await switchTab('/pages/home/home')
+  await page.getByRole('button', { name: '没有加载出来，点这里再试' }).click()
+  await expect.poll(() => texts('.followed .farm').length).toBe(5)
+})
+
 it('asks for the followed farms, too, when the feed is tried again; without any their row takes no room', async () => {
   const { world, answer } = openApp('/agreement/pages/question/question', { as: 'buyer' })
   const mend = answer('/api/*', { lost: true })
