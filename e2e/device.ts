@@ -1,6 +1,6 @@
-import type { Stored } from '../src/host'
-import type { Hero } from '../sandbox/people'
+import type { Hero } from '../sandbox/account/people'
 import { seed, signIn } from '../sandbox/world'
+import type { Stored } from '../src/host'
 
 /** What a sign-in leaves on the device. */
 export function signedIn(who: Hero): Partial<Stored> {

@@ -1,7 +1,7 @@
 import { expect, test as base, type Page } from 'playwright/test'
 import { preview } from 'vite'
+import type { Hero } from '../sandbox/account/people'
 import type { Address, Stored } from '../src/host'
-import type { Hero } from '../sandbox/people'
 import { leaveOnDevice, signedIn } from './device'
 
 export { expect }

@@ -1,4 +1,4 @@
-import { hero, type Hero } from './people.ts'
+import { hero, type Hero } from './account/people.ts'
 import { createSandbox, signIn } from './world.ts'
 
 /** For tests: a new world, and somebody who asks its services. */

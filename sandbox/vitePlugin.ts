@@ -5,10 +5,10 @@ import { getRequestListener, type HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { transformWithOxc, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import { WebSocketServer } from 'ws'
-import { sendDocument } from './documents.ts'
-import { drawPicture } from './pictures.ts'
+import { sendDocument } from './files/documents.ts'
+import { drawPicture } from './files/pictures.ts'
+import { sendVideo } from './files/videos.ts'
 import { tryoutPage } from './tryout/preview.ts'
-import { sendVideo } from './videos.ts'
 import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { changePassword, hero, sendSms, useSms } from './people.ts'
-import { prepay } from './payments.ts'
+import { prepay } from './account/payments.ts'
+import { changePassword, hero, sendSms, useSms } from './account/people.ts'
 import { createSandbox, signIn } from './world.ts'
 
 function start() {

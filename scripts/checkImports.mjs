@@ -1,4 +1,4 @@
-// Imports run one way, app → features → components → utils → host, and never in a circle.
+// Imports run one way, app → features → components → utils → host, and never in a circle, neither of files nor of features.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize } from 'node:path'
 
@@ -54,13 +54,13 @@ function faultOf(from, to) {
     return "open another feature's page by its route"
 }
 
-/** The shortest way back to a file through what it imports. */
-function circleFrom(start) {
+/** The shortest way back to a file, or a feature, through what it imports. */
+function circleFrom(start, importsOf) {
   const ways = [[start]]
   const seen = new Set()
   for (const way of ways) {
-    for (const { to, runs } of imports.get(way.at(-1)) ?? []) {
-      if (!runs || seen.has(to)) continue
+    for (const to of importsOf(way.at(-1))) {
+      if (seen.has(to)) continue
       if (to === start) return way
       seen.add(to)
       ways.push([...way, to])
@@ -76,13 +76,31 @@ for (const [from, found] of imports) {
     if (fault) faults.push(`${from}:${line}  imports ${to}: ${fault}`)
   }
 }
-const told = new Set()
-for (const file of files) {
-  const circle = !told.has(file) && !isTest(file) && circleFrom(file)
-  if (!circle) continue
-  circle.forEach((one) => told.add(one))
-  faults.push(`${[...circle, file].join(' → ')}: a circle; move what both need further down`)
+const running = (file) => (imports.get(file) ?? []).flatMap(({ to, runs }) => (runs ? [to] : []))
+
+/** What each feature takes from others, types too: features that know each other can't be understood apart. */
+const features = new Map()
+for (const [from, found] of imports) {
+  if (layerOf(from) !== 'features' || isTest(from)) continue
+  const taken = features.get(featureOf(from)) ?? features.set(featureOf(from), new Set()).get(featureOf(from))
+  for (const { to } of found)
+    if (layerOf(to) === 'features' && featureOf(to) !== featureOf(from)) taken.add(featureOf(to))
 }
+
+function tellCircles(starts, importsOf) {
+  const told = new Set()
+  for (const start of starts) {
+    const circle = !told.has(start) && circleFrom(start, importsOf)
+    if (!circle) continue
+    circle.forEach((one) => told.add(one))
+    faults.push(`${[...circle, start].join(' → ')}: a circle; move what both need further down`)
+  }
+}
+tellCircles(
+  files.filter((file) => !isTest(file)),
+  running,
+)
+tellCircles(features.keys(), (feature) => features.get(feature) ?? [])
 
 console.log(faults.join('\n') || `Imports of ${files.length} files run one way.`)
 process.exitCode = faults.length && 1

@@ -32,7 +32,7 @@ for (const name of names) {
   await page.addStyleTag({ content: paper })
   const margin = { top: '12mm', bottom: '12mm' }
   const data = await page.pdf({ format: 'A5', margin, printBackground: true, tagged: true })
-  writeFileSync(`sandbox/documents/${name}.pdf`, await pack(data))
+  writeFileSync(`sandbox/files/documents/${name}.pdf`, await pack(data))
 }
 await browser.close()
 await server.close()

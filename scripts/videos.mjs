@@ -14,7 +14,7 @@ const tune = `aevalsrc=0.12*sin(2*PI*${note}*t)*exp(-5*mod(t\\,0.5))`
 function film(name, width, height) {
   const scene = new Resvg(module.drawScene(name, width * 1.6, height)).render().asPng()
   const order = `-y -v error -f image2pipe -loop 1 -framerate 20 -i - -f lavfi -i ${tune} -vf ${wander(width)}
-    -pix_fmt yuv420p -c:v libvpx-vp9 -crf 46 -b:v 0 -c:a libopus -b:a 16k -t ${seconds} sandbox/videos/${name}.webm`
+    -pix_fmt yuv420p -c:v libvpx-vp9 -crf 46 -b:v 0 -c:a libopus -b:a 16k -t ${seconds} sandbox/files/videos/${name}.webm`
   execFileSync('ffmpeg', order.split(/\s+/), { input: scene })
 }
 

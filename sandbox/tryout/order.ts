@@ -1,5 +1,5 @@
+import { prepay } from '../account/payments.ts'
 import type { Domain } from '../domain.ts'
-import { prepay } from '../payments.ts'
 
 /** An order for the page where things are tried by hand. */
 export const tryout: Domain = {

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import { startApp } from '@/app/start'
+import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
+import type { Hero } from '../../sandbox/account/people'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
-import type { Hero } from '../../sandbox/people'
 import { socketTo } from './socket'
 
 interface Options {

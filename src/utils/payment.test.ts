@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { setStore, type WeChatPayParams } from '@/host'
 import { openApp } from '@/testing'
-import { prepay } from '../../sandbox/payments'
+import { prepay } from '../../sandbox/account/payments'
 import { buildPayInfo, wechatPay } from './payment'
 
 it('says how an order is paid', () => {

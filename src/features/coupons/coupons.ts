@@ -1,6 +1,72 @@
-import type { CouponUserRecord } from '@/features/purchase/coupons'
+import type { ListedGoods } from '@/features/goods/goods'
 import { apiRequest } from '@/utils/api'
+import { formatTime } from '@/utils/format'
 import type { PageRequest } from '@/utils/pager'
+
+// Money is in fen, times are in seconds.
+
+/** The server's verdict on using a coupon, or on receiving it. */
+export interface CouponValidation {
+  value: boolean
+  reason: string
+  /** 1 no longer valid, 3 held already, 4 the farm must be followed first. */
+  reject_type?: number
+}
+
+/** A coupon as its farm issues it. */
+export interface CouponRecord {
+  coupon_id: number
+  title: string
+  discount: number
+  /** What the goods must cost at least, for limit_type 2. */
+  limit: number
+  /** 1 without a threshold, 2 with one. */
+  limit_type: number
+  /** 1 everything the farm sells, 2 some goods. */
+  scope: number
+  coupon_scope_text: string
+  validity_start: number
+  validity_end: number
+  /** How long it lasts once received. */
+  validity_time: number
+  total: number
+  stock: number
+  end_time: number
+  farm: { farm_id: number; name: string; header: string }
+  coupon_user: unknown[]
+  validate_struct: CouponValidation
+}
+
+/** A coupon that somebody holds. */
+export interface CouponUserRecord {
+  coupon_user_id: number
+  farm_id: number
+  start_time: number
+  end_time: number
+  coupon: CouponRecord
+  validate_struct: CouponValidation
+  user?: { header: string; user_name: string }
+  /** Chosen for the order. */
+  checked?: boolean
+}
+
+/** Such as "2024.03.09-2024.04.09". */
+export const validityText = (start: number, end: number) => `${formatTime(start, 'Y.M.D')}-${formatTime(end, 'Y.M.D')}`
+
+/** Tells cards of goods their best coupons. Without an answer they stand as they are. */
+export async function addBestCoupons(goods: ListedGoods[]) {
+  if (!goods.length) return
+  const goods_ids = goods.map(({ goods_id }) => goods_id)
+  const best = apiRequest<{ goods_id: number; coupon: CouponRecord }[]>('/api/ma/goods/coupon/getMaxCoupon', {
+    goods_ids,
+  })
+  const { code, data } = await best.catch(() => ({ code: 0, data: [] }))
+  if (code !== 200) return
+  for (const { goods_id, coupon } of data) {
+    const one = goods.find((card) => card.goods_id === goods_id)
+    if (one) one.maxCoupon = coupon
+  }
+}
 
 interface CouponPage {
   items: CouponUserRecord[]

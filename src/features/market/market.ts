@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, shallowRef, watch, type Ref } from 'vue'
-import { addBestCoupons } from '@/features/purchase/coupons'
-import { listGoods, loadCategories, type ListedGoods } from '@/features/purchase/goods'
+import { addBestCoupons } from '@/features/coupons/coupons'
+import { listGoods, loadCategories, type ListedGoods } from '@/features/goods/goods'
 import { usePager, type PageRequest, type Pager } from '@/utils/pager'
 
 /** The goods of one category; without an id, the hot ones of all. */

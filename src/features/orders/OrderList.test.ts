@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, open, openPages, setStore } from '@/host'
 import { openApp, scrollTo } from '@/testing'
-import type { Order } from '../../../sandbox/orders'
+import type { Order } from '../../../sandbox/orders/orders'
 import { seed } from '../../../sandbox/world'
 
 const openList = (id = 1, options = {}) => openApp(`/package3/pages/order/order?id=${id}`, { as: 'buyer', ...options })

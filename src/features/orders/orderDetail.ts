@@ -1,4 +1,4 @@
-import type { CouponUserRecord } from '@/features/purchase/coupons'
+import type { CouponUserRecord } from '@/features/coupons/coupons'
 import type { QuoteFarm, QuoteGoods } from '@/features/purchase/quote'
 import { apiRequest } from '@/utils/api'
 import type { ActedOrder, PickupInfo } from './orders'

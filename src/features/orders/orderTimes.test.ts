@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { TimeWindow } from '@/features/purchase/goods'
+import type { TimeWindow } from '@/features/goods/goods'
 import { timeLeft } from './countdown'
 import { estimatedArrivalText, pickupTexts, promiseOf, windowTexts } from './orderTimes'
 

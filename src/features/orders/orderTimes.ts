@@ -1,5 +1,5 @@
+import type { Schedule } from '@/features/goods/times'
 import { timingOf } from '@/features/purchase/quote'
-import type { Schedule } from '@/features/purchase/times'
 import { shipTimeText } from '@/utils/deliveryTexts'
 import { formatDateTime, formatTime } from '@/utils/format'
 import type { OrderFarmEntry, OrderGroupDetail } from './orderDetail'

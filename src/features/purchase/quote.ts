@@ -1,7 +1,7 @@
+import type { CouponRecord } from '@/features/coupons/coupons'
+import type { BoughtGoods, GoodsPayLine, ShippingMethodType, TimeWindow } from '@/features/goods/goods'
+import { inSeconds, type ChosenTime, type Schedule } from '@/features/goods/times'
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
-import type { CouponRecord } from './coupons'
-import type { GoodsPayLine, GoodsService, ShippingMethodType, TimeWindow } from './goods'
-import { inSeconds, type ChosenTime, type Schedule } from './times'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
 
@@ -48,20 +48,6 @@ export function farmExtra(farm_id: number, remark: string | null, { methodList, 
     expect_end_time: booked ? inSeconds(booked.end) : null,
     shipping_method_type: methodList.length === 1 ? methodList[0]! : method,
   }
-}
-
-/** Some goods as a line of an order shows them. */
-export interface BoughtGoods {
-  goods_id: number
-  goods_sku_id: number
-  goods_name: string
-  goods_sku_name: string
-  goods_sku_image: string
-  qty: number
-  /** What one piece costs, and what it would cost without the farm's discounts. */
-  unit_price: number
-  goods_sku_real_price: number
-  service_json?: Pick<GoodsService, 'name' | 'price'>[]
 }
 
 /** The same of a line that the server has not priced yet. */

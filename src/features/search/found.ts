@@ -1,4 +1,4 @@
-import type { ListedGoods } from '@/features/purchase/goods'
+import type { ListedGoods } from '@/features/goods/goods'
 import { apiRequest } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { openPages } from '@/host'
 import { openApp } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
-import { hero } from '../../../../sandbox/people'
+import { hero } from '../../../../sandbox/account/people'
 import { isOperatorNumber } from './profile'
 
 const address = '/package3/pages/mimelist/editorial/editorial'

@@ -1,8 +1,8 @@
 import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
 import { apiRequest } from '@/utils/api'
+import { loadMember } from '@/utils/member'
 import { currentToken, isSignedIn, promptLogin } from '@/utils/session'
-import { loadMember } from '../member'
 
 declare module '@/host/storage' {
   interface Stored {

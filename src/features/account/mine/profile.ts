@@ -1,5 +1,5 @@
 import { apiRequest } from '@/utils/api'
-import { loadMember } from '../member'
+import { loadMember } from '@/utils/member'
 
 export interface ProfileForm {
   header: string

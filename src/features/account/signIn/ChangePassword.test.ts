@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages } from '@/host'
 import { openApp, see } from '@/testing'
-import { hero } from '../../../../sandbox/people'
+import { hero } from '../../../../sandbox/account/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { getStore, openPages, type Address } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
-import { hero, signIn } from '../../../../sandbox/people'
+import { hero, signIn } from '../../../../sandbox/account/people'
 
 const tap = (name: string) => page.getByRole('button', { name, exact: true }).first().click()
 const type = (placeholder: string, text: string) => page.getByPlaceholder(placeholder, { exact: true }).fill(text)

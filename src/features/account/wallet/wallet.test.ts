@@ -2,8 +2,8 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit } from '@/host'
 import { openApp, scrollTo } from '@/testing'
-import { hero } from '../../../../sandbox/people'
-import { changeWallet } from '../../../../sandbox/wallet'
+import { hero } from '../../../../sandbox/account/people'
+import { changeWallet } from '../../../../sandbox/account/wallet'
 import { formatBeanCount, signedBeans, signedYuan } from './wallet'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })

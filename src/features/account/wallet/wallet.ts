@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { onReachBottom } from '@/host'
 import { apiRequest } from '@/utils/api'
+import { loadMember } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
 import { usePager, type PageRequest } from '@/utils/pager'
-import { loadMember } from '../member'
 
 /** Beans to buy, and their price in fen. */
 export interface RechargePlan {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { openPages } from '@/host'
 import { openApp } from '@/testing'
 import { toFen } from '@/utils/money'
-import { hero } from '../../../../sandbox/people'
+import { hero } from '../../../../sandbox/account/people'
 import type { BankCard } from './bankCards'
 import { arrivalTime, faultOf, hasArrived, type WithdrawalRecord } from './withdrawals'
 

@@ -1,9 +1,9 @@
 import { computed, reactive, ref } from 'vue'
+import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { hideLoading, showLoading, toast } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { usePager, type PageRequest } from '@/utils/pager'
-import type { GoodsRecord, GoodsService, SkuRecord } from '../goods'
 
 /** Some goods that lie in the cart. */
 export interface CartLine {

@@ -1,6 +1,6 @@
+import { payLine, type GoodsPayGroup, type ShippingMethodType } from '@/features/goods/goods'
 import { apiRequest } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { payLine, type GoodsPayGroup, type ShippingMethodType } from '../goods'
 import type { CartFarmGroup } from './cart'
 
 /** How some goods of one farm can travel. */

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { payLine, type GoodsPayGroup } from '@/features/goods/goods'
 import { back, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { seed, type World } from '../../../../sandbox/world'
-import { payLine, type GoodsPayGroup } from '../goods'
 import type { QuoteFarm } from '../quote'
 import { takeQuote, type FarmOrder } from './orderPage'
 

@@ -1,14 +1,14 @@
-import { h, provide, reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { h, provide, reactive } from 'vue'
 import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
-import type { Hero } from '../../../../sandbox/people'
+import type { Hero } from '../../../../sandbox/account/people'
 import { shortDistance } from '../pickupPoints'
-import PayGoods from './PayGoods.vue'
 import type { PayGoodsProps } from './payGoods'
+import PayGoods from './PayGoods.vue'
 
 const near = async () => ({ latitude: 30.6306, longitude: 103.6721 })
 beforeEach(() => usePhone('android', { position: near }))

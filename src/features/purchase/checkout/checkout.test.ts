@@ -1,12 +1,12 @@
-import { reactive } from 'vue'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { reactive } from 'vue'
 import { open, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
-import { useCoupons } from '../coupons'
 import type { Purchase } from '../quote'
 import { useCheckout, type Checkout } from './checkout'
+import { useCoupons } from './couponChoice'
 
 let sandbox: ReturnType<typeof openApp>
 let checkout: Checkout

@@ -1,12 +1,13 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { loadMember } from '@/features/account/member'
+import type { CouponUserRecord } from '@/features/coupons/coupons'
 import { alert, emit, hideLoading, hideToast, open, replace, showLoading, toast, type WeChatPayParams } from '@/host'
 import { apiRequest, HandledError, type ApiResponse } from '@/utils/api'
+import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
-import type { Coupons, CouponUserRecord } from '../coupons'
 import { changesOf, figuresOf, noFigures, type Changes, type GoodsQuote, type Purchase, type Refusal } from '../quote'
+import type { Coupons } from './couponChoice'
 
 /** 1 WeChat Pay, 3 the wallet. */
 export type PayChannel = 1 | 3

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
+import { loadSelfPickup, type TimeWindow } from '@/features/goods/goods'
 import {
   currentPosition,
   getStore,
@@ -10,7 +11,6 @@ import {
   toast,
   type Position,
 } from '@/host'
-import { loadSelfPickup, type TimeWindow } from '../goods'
 import { loadPickupPoints, type PickupPoint } from '../pickupPoints'
 import { addressAt, anyAddress, findAddress, recipientOf, regionIds } from './recipients'
 

@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
+import type { GoodsPayGroup, GoodsPayLine, GoodsService, ShippingMethodType } from '@/features/goods/goods'
+import { firstTime, type ChosenTime, type Schedule } from '@/features/goods/times'
 import {
   confirm,
   getStore,
@@ -15,8 +17,6 @@ import {
 } from '@/host'
 import { shipTimeText } from '@/utils/deliveryTexts'
 import { sum } from '@/utils/money'
-import { useCoupons } from '../coupons'
-import type { GoodsPayGroup, GoodsPayLine, GoodsService, ShippingMethodType } from '../goods'
 import {
   checkBeans,
   farmExtra,
@@ -27,8 +27,8 @@ import {
   type QuoteFarm,
   type QuoteGoods,
 } from '../quote'
-import { firstTime, type ChosenTime, type Schedule } from '../times'
 import { useCheckout } from './checkout'
+import { useCoupons } from './couponChoice'
 import { recipientOf } from './recipients'
 
 export interface OrderLine extends GoodsPayLine {

@@ -1,14 +1,20 @@
 import { computed, reactive, watch } from 'vue'
+import {
+  loadServices,
+  type GoodsRecord,
+  type GoodsService,
+  type ShippingMethodType,
+  type SkuRecord,
+} from '@/features/goods/goods'
+import { estimatesOf, firstTime, inSeconds, type ChosenTime, type Schedule } from '@/features/goods/times'
 import { onShow, open, toast, toastThen } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
 import { isPhone } from '@/utils/validate'
 import { saveLine } from '../cart/cart'
-import { useCoupons } from '../coupons'
-import { loadServices, type GoodsRecord, type GoodsService, type ShippingMethodType, type SkuRecord } from '../goods'
 import { checkBeans, farmExtra, timingOf, type GoodsQuote, type Purchase } from '../quote'
-import { estimatesOf, firstTime, inSeconds, type ChosenTime, type Schedule } from '../times'
 import { useCheckout } from './checkout'
+import { useCoupons } from './couponChoice'
 import { useDestination } from './destination'
 
 interface Line {

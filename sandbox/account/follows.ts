@@ -1,0 +1,106 @@
+import { chance, find, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { profile } from './people.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    follows: Follow[]
+  }
+}
+
+/** Somebody follows a person or a farm, or keeps something in the own collection. */
+export interface Follow {
+  user_id: number
+  /** 1 farm, 2 project, 3 article or video, 4 activity, 5 goods, 6 person. */
+  type: number
+  object_id: number
+}
+
+export const isFollowed = (world: World, user_id: number | undefined, type: number, object_id: number) =>
+  world.follows.some((one) => one.user_id === user_id && one.type === type && one.object_id === object_id)
+
+export const followersOf = (world: World, type: number, object_id: number) =>
+  world.follows.filter((one) => one.type === type && one.object_id === object_id)
+
+export function follow(world: World, user_id: number, type: number, object_id: number) {
+  if (!isFollowed(world, user_id, type, object_id)) world.follows.push({ user_id, type, object_id })
+}
+
+export function unfollow(world: World, user_id: number, type: number, object_id: number) {
+  world.follows = world.follows.filter(
+    (one) => one.user_id !== user_id || one.type !== type || one.object_id !== object_id,
+  )
+}
+
+/** A row of the follows and fans lists: a person, or a farm, which has no user id. */
+function account(world: World, viewer: number | undefined, { type, object_id }: Pick<Follow, 'type' | 'object_id'>) {
+  const is_fans = isFollowed(world, viewer, type, object_id)
+  if (type === 1) {
+    const { farm_id, name, header, tips } = find(world.farms, 'farm_id', object_id)
+    return { user_id: 0, farm_id, user_name: name, header, info: tips, is_fans, is_fans_to_me: false }
+  }
+  const is_fans_to_me = viewer !== undefined && isFollowed(world, object_id, 6, viewer)
+  return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '', is_fans, is_fans_to_me }
+}
+
+/** The farm membership whose level somebody wears beside the name; not everybody has one. */
+export const badgeOf = (user_id: number) =>
+  user_id % 3 === 2
+    ? {
+        status: user_id % 2,
+        level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '灌浆', '金穗'][user_id % 5] },
+      }
+    : undefined
+
+export const follows: Domain = {
+  seed({ users, farms }) {
+    const [buyer, farmer] = users.map(({ user_id }) => user_id)
+    const person = (user_id: number, object_id: number) => ({ user_id, type: 6, object_id })
+    const luck = chance('follows')
+    return {
+      follows: [
+        person(buyer, farmer),
+        ...farms.slice(0, 5).map(({ farm_id }) => ({ user_id: buyer, type: 1, object_id: farm_id })),
+        ...users.slice(3, 21).map(({ user_id }) => person(buyer, user_id)),
+        ...users.slice(12, 36).map(({ user_id }) => person(user_id, buyer)),
+        ...users.slice(3).map(({ user_id }) => person(user_id, farmer)),
+        ...users
+          .slice(3)
+          .flatMap(({ user_id }) =>
+            farms.filter(() => luck(3) === 0).map(({ farm_id }) => ({ user_id, type: 1, object_id: farm_id })),
+          ),
+      ],
+    }
+  },
+
+  services: {
+    '/api/farmerFollowList': ({ world, me, body }) => {
+      const followed = world.follows.filter(
+        ({ user_id, type }) => user_id === Number(body.farm_user_id) && [1, 6].includes(type),
+      )
+      return { list: onePage(followed, body).map((one) => account(world, me?.user_id, one)) }
+    },
+    '/api/farmerFansList': ({ world, me, body }) => {
+      const fans = followersOf(world, 6, Number(body.farm_user_id))
+      return {
+        list: onePage(fans, body).map(({ user_id }) => account(world, me?.user_id, { type: 6, object_id: user_id })),
+      }
+    },
+    '/api/followAdd': signedIn(({ world, me, body }) =>
+      follow(world, me.user_id, Number(body.type), Number(body.object_id)),
+    ),
+    '/api/followDel': signedIn(({ world, me, body }) =>
+      unfollow(world, me.user_id, Number(body.type), Number(body.object_id)),
+    ),
+    '/api/ma/farmMember/user/followFarm': signedIn(({ world, me, body }) =>
+      follow(world, me.user_id, 1, find(world.farms, 'farm_id', body.farm_id).farm_id),
+    ),
+    '/api/ma/farmMember/user/unFollowFarm': signedIn(({ world, me, body }) =>
+      unfollow(world, me.user_id, 1, Number(body.farm_id)),
+    ),
+    '/api/ma/farmMember/user/query/boundBadgesList': ({ body }) =>
+      (body.user_ids as number[]).flatMap((user_id) => {
+        const bound_badges_member = badgeOf(user_id)
+        return bound_badges_member ? [{ user_id, bound_badges_member }] : []
+      }),
+  },
+}

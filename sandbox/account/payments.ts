@@ -1,0 +1,66 @@
+import { find, now, refuse, type Domain, type World } from '../domain.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    payments: Payment[]
+  }
+}
+
+export interface Payment {
+  prepayid: string
+  /** Fen. */
+  amount: number
+  /** What the payer reads, for example the farm's name. */
+  title: string
+  outcome?: 'paid' | 'cancelled'
+  onPaid(): void
+  onCancelled?(): void
+}
+
+/**
+ * Prepares a payment by phone and says what happens when it is made. The answer holds what the phone needs: for most
+ * pages the app's own form, for some that of web pages.
+ */
+export function prepay(world: World, payment: Omit<Payment, 'prepayid' | 'outcome'>) {
+  const prepayid = `wx${now()}${world.payments.length + 1}`
+  world.payments.push({ ...payment, prepayid })
+  const timestamp = String(now())
+  const noncestr = crypto.randomUUID()
+  return {
+    app: {
+      appid: 'sandbox',
+      noncestr,
+      package: 'Sign=WXPay',
+      partnerid: '1900000001',
+      prepayid,
+      timestamp,
+      sign: 'signed',
+    },
+    web: {
+      appId: 'sandbox',
+      timeStamp: timestamp,
+      nonceStr: noncestr,
+      package: `prepay_id=${prepayid}`,
+      signType: 'RSA',
+      paySign: 'signed',
+    },
+  }
+}
+
+/** The payment service, which the phone's payment sheet talks to. */
+export const payments: Domain = {
+  seed: () => ({ payments: [] }),
+  services: {
+    'GET /payments/:prepayid': ({ world, params }) => {
+      const { amount, title, outcome } = find(world.payments, 'prepayid', params.prepayid)
+      return { amount, title, outcome }
+    },
+    '/payments': ({ world, body }) => {
+      const payment = find(world.payments, 'prepayid', body.prepayid)
+      if (payment.outcome === 'paid') throw refuse(400, '订单已支付')
+      payment.outcome = body.outcome === 'paid' ? 'paid' : 'cancelled'
+      if (payment.outcome === 'paid') payment.onPaid()
+      else payment.onCancelled?.()
+    },
+  },
+}

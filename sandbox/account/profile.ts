@@ -1,0 +1,71 @@
+import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { allRegions } from '../places/regions.ts'
+import { badgeOf } from './follows.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    giftCards: GiftCard[]
+    feedback: { user_id?: number; type: number; content: string; mobile: string; image: string }[]
+  }
+}
+
+export interface GiftCard {
+  code: string
+  /** 1 a plot, 2 goods. */
+  type: 1 | 2
+  /** Who has used it. */
+  user_id?: number
+}
+
+export const profile: Domain = {
+  seed: () => ({
+    giftCards: [
+      { code: 'TIAN-2025-8K3M', type: 1 },
+      { code: 'MI-2025-5Q7T', type: 2 },
+    ],
+    feedback: [],
+  }),
+
+  services: {
+    '/api/memberInfo': signedIn(({ world, me }) => {
+      const { password: _, openid: __, unionid: ___, ...member } = me
+      const follow = world.follows.filter(
+        ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5].includes(type),
+      ).length
+      const member_user_info = badgeOf(me.user_id) ?? null
+      return { memberInfo: { ...member, qrcode: String(me.user_id), follow, member_user_info, cooperate_status: 0 } }
+    }),
+
+    '/api/memberUpdate': signedIn(({ me, body }) => {
+      const { user_name, header, sex, birthday, info, province_id, city_id } = body
+      if (typeof user_name !== 'string' || !user_name.trim()) throw refuse(400, '昵称不得为空')
+      if (String(info ?? '').length > 50) throw refuse(400, '简介最多50个字')
+      const regionId = (id: unknown) => (id ? find(allRegions, 'id', id, '地区不存在').id : 0)
+      const region = { province_id: regionId(province_id), city_id: regionId(city_id) }
+      Object.assign(me, { user_name, header, sex, birthday, info, ...region })
+    }),
+
+    '/api/feedback': ({ world, me, body: { type, content, mobile, image } }) => {
+      if (!content || !mobile) throw refuse(400, '请填写问题描述和手机号码')
+      world.feedback.push({ user_id: me?.user_id, type, content, mobile, image })
+    },
+
+    '/api/getExchange': signedIn(({ world, me, body }) => {
+      const card = world.giftCards.find(
+        ({ code, type, user_id }) => code === body.excode && type === body.type && !user_id,
+      )
+      if (!card) return reply(null, { message: '兑换码无效' })
+      card.user_id = me.user_id
+    }),
+
+    // Nobody has booked a table yet.
+    '/api/cateringOrderListV2': signedIn(() => ({ list: [], status_count: [] })),
+
+    '/api/getVersion1': () => {
+      const version = '2.0.1'
+      const channels = ['huawei', 'xiaomi', 'oppo', 'vivo', 'honor', 'yyb', 'google']
+      const offered = Object.fromEntries(channels.map((channel) => [channel, version]))
+      return { version, value: '优化产品体验，修复了若干问题', update: 0, ...offered }
+    },
+  },
+}

@@ -1,0 +1,39 @@
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { extname } from 'node:path'
+
+const viewer = () => 'sandbox/files/documents/viewer.html'
+const library = 'node_modules/pdfjs-dist'
+
+/** What the image host keeps besides pictures, by address; each gets what its address says in brackets. */
+const files: [RegExp, (name: string) => string][] = [
+  [/^\/images\/applet_image\/image\/(?:agreement\/)?(pdf-viewer)\.html/, viewer],
+  [/^\/images\/applet_image\/image\/agreement\/([\w-]+)\.pdf/, (name) => `sandbox/files/documents/${name}.pdf`],
+  // Phones that are some years old can only run the older kind of script.
+  [/^\/images\/pdfjs\/((?:build|web|web\/images)\/[\w-]+(?:\.[\w-]+)+)/, (name) => `${library}/legacy/${name}`],
+  [/^\/images\/pdfjs\/data\/((?:cmaps|standard_fonts|wasm)\/[\w-]+\.\w+)/, (name) => `${library}/${name}`],
+]
+
+const types: Record<string, string> = {
+  '.css': 'text/css',
+  '.gif': 'image/gif',
+  '.html': 'text/html',
+  '.mjs': 'text/javascript',
+  '.pdf': 'application/pdf',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+}
+
+/** Answers for the agreements as PDF files, and for the pages that show a PDF where the browser can't. */
+export async function sendDocument(request: IncomingMessage, response: ServerResponse, next: () => void) {
+  for (const [address, fileOf] of files) {
+    const name = address.exec(request.url ?? '')?.[1]
+    if (!name) continue
+    const file = fileOf(name)
+    const content = await readFile(file).catch(() => undefined)
+    if (!content) response.statusCode = 404
+    else response.setHeader('Content-Type', types[extname(file)] ?? 'application/octet-stream')
+    return response.end(content)
+  }
+  next()
+}

@@ -1,0 +1,64 @@
+import { find, now, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { buyAgain } from '../purchase/cart.ts'
+import { commonMethods } from '../purchase/delivery.ts'
+import { readDestination } from '../purchase/quotes.ts'
+import { cancelOrder, findOrder, ordersOf, readRecipient, type Order } from './orders.ts'
+
+const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵', '地址信息填写错误', '没用/少用/错用优惠', '其他'].map(
+  (remark, i) => ({ id: 31 + i, remark }),
+)
+
+const readReason = (id: unknown) => find(cancelReasons, 'id', id, '请选择取消原因').remark
+
+function checkStatus(order: Order, ...fitting: number[]) {
+  if (!fitting.includes(order.status)) throw refuse(400, '订单状态已变化，请刷新后再试')
+}
+
+/** What buyers do with their orders. */
+export const orderActions: Domain = {
+  services: {
+    '/api/ma/goodsOrder/cancelReasonList': () => cancelReasons,
+
+    '/api/ma/goodsOrder/goodsOrderCancel': signedIn(({ world, me, body }) => {
+      const order = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
+      checkStatus(order, 0)
+      cancelOrder(world, order, { status: 5, cancel_reason: readReason(body.cancel_reason) })
+    }),
+
+    '/api/ma/goodsOrder/group/refund': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 1)
+      if (order.parcels.length) throw refuse(400, '部分商品已经发出，请收货后申请售后')
+      cancelOrder(world, order, { status: 8, cancel_reason: readReason(body.cancel_reason) })
+    }),
+
+    '/api/ma/goodsOrder/group/modifyAddress': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 0, 1)
+      const { farm, farm_id } = order
+      const goods = farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
+      const methods = commonMethods(find(world.farms, 'farm_id', farm_id), goods, readDestination(body))
+      if (order.pickup || !methods.length) throw refuse(400, '新地址超出配送范围')
+      order.recipient = readRecipient(body)
+      if (!methods.some((method) => method === farm.shipping_details.type)) farm.shipping_details.type = methods[0]
+    }),
+
+    '/api/ma/goodsOrder/group/confirmReceipt': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 2)
+      Object.assign(order, { status: 3, receipt_time: now() })
+    }),
+
+    '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      checkStatus(order, 4, 5, 8, 9, 10)
+      order.is_hidden = true
+    }),
+
+    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': signedIn(({ world, me, params }) => {
+      const goods_sku_ids = buyAgain(world, me, findOrder(world, me, params.group).farm.goods_list)
+      if (goods_sku_ids.length) return { goods_sku_ids }
+      return reply({ goods_sku_ids }, { warning_code: 2403, warning_msg: '这些商品已售罄或下架，看看别的吧' })
+    }),
+  },
+}

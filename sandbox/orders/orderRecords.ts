@@ -1,0 +1,103 @@
+import { holdingRecord } from '../coupons/coupons.ts'
+import { find, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { regionName } from '../places/regions.ts'
+import { afterSalesOf } from './afterSales.ts'
+import { findOrder, ordersOf, type Order, type Recipient } from './orders.ts'
+import { traceOf } from './parcels.ts'
+
+const regionText = ({ region_ids }: Recipient) => region_ids.map(regionName).join('-')
+
+function pickupInfo(world: World, { farm_id, pickup }: Order) {
+  const { pickup_points } = find(world.farms, 'farm_id', farm_id)
+  const point = pickup_points.find(({ repository_id }) => repository_id === pickup?.repository_id)
+  return point && { address: point.address_text + point.address, coordinate_point: point.coordinate_point }
+}
+
+/** Where the latest parcel is; an empty list when there is none. */
+function latestParcel(world: World, order: Order) {
+  const parcel = order.parcels.at(-1)
+  if (!parcel) return []
+  const [{ status, context }] = traceOf(world, order, parcel)
+  return { value: context, status, delivery_type: parcel.delivery_type, state: status === '签收' ? 1 : 0 }
+}
+
+/** The order as a row of the buyer's list. */
+const rowRecord = (world: World, order: Order) => ({
+  order_id: order.order_id,
+  group_id: order.group_id,
+  group_code: order.group_code,
+  goods_order_id: order.goods_order_id,
+  ...order.farm.farm_info,
+  status: order.status,
+  goods_type: order.goods_type,
+  goodsOrderItem: order.farm.goods_list.map((item) => ({
+    item_id: item.item_id,
+    goods_id: item.goods_id,
+    goods_sku_id: item.goods_sku_id,
+    goods_sku_image: item.goods_sku_image,
+    goods_name: item.goods_name,
+    goods_sku_name: item.goods_sku_name,
+    qty: item.qty,
+  })),
+  real_total_money: order.bill.reality_price,
+  expected_delivery_type: order.farm.expected_delivery_type,
+  receiving_info: { address: regionText(order.recipient), detail: order.recipient.address_detail },
+  pickup_info: pickupInfo(world, order),
+  logistics: latestParcel(world, order),
+})
+
+/** Everything about one order. */
+const detailRecord = (world: World, order: Order) => ({
+  goods_order_info: { status: order.status },
+  goods_order_details: {
+    goods_order_id: order.goods_order_id,
+    group_id: order.group_id,
+    group_code: order.group_code,
+    status: order.status,
+    create_time: order.create_time,
+    expired_time: order.expired_time,
+    pay_time: order.pay_time,
+    send_time: order.send_time,
+    receipt_time: order.receipt_time,
+    cancel_time: order.cancel_time,
+    delivery_type: order.farm.shipping_details.type,
+    address: { ...order.recipient, address_text: regionText(order.recipient) },
+  },
+  farm_list: [
+    {
+      ...order.farm,
+      group_id: order.group_id,
+      aftersale_list: afterSalesOf(world, order)
+        .filter(({ is_done }) => is_done)
+        .map(({ item_id, aftersale_id, refund_money, serve_type }) => ({
+          goods_order_item_id: item_id,
+          aftersale_id,
+          refund_money,
+          serve_type,
+        })),
+      aftersale_refund_list: order.refunds,
+    },
+  ],
+  price_details: { ...order.bill, all_coupon_user: order.coupon ? [holdingRecord(world, order.coupon)] : [] },
+  pickup_details: { expect_pickup_time: order.pickup?.expect_pickup_time ?? 0, pickup_info: pickupInfo(world, order) },
+  remarks: { user: order.remark, cancel_reason: order.cancel_reason },
+})
+
+/** What buyers read about their orders. */
+export const orderRecords: Domain = {
+  services: {
+    '/api/ma/goodsOrder/group/list': signedIn(({ world, me, body }) => {
+      const { status } = body.search ?? {}
+      const found = ordersOf(world, me).filter((order) => status === undefined || order.status === Number(status))
+      const latestFirst = found.sort((one, other) => other.create_time - one.create_time)
+      return onePage(latestFirst, body).map((order) => rowRecord(world, order))
+    }),
+    '/api/ma/goodsOrder/group/details': signedIn(({ world, me, body }) =>
+      detailRecord(world, findOrder(world, me, body.group_id)),
+    ),
+    '/api/ma/goodsOrder/group/statusCount': signedIn(({ world, me }) => {
+      const mine = ordersOf(world, me)
+      return Array.from({ length: 11 }, (_, status) => mine.filter((order) => order.status === status).length)
+    }),
+  },
+}

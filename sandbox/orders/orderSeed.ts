@@ -1,0 +1,163 @@
+import { day, find, newId, now, type Domain, type World } from '../domain.ts'
+import { servicesOf } from '../goods/goods.ts'
+import { billFarm } from '../purchase/bill.ts'
+import { priceShares } from '../purchase/quotes.ts'
+import type { AfterSale } from './afterSales.ts'
+import { makeOrder, readRecipient, sendItems, type Order } from './orders.ts'
+
+const minute = 60
+
+/** So many days from today, at a full hour. */
+function at(hour: number, days = 0) {
+  const date = new Date()
+  date.setDate(date.getDate() + days)
+  return date.setHours(hour, 0, 0, 0) / 1000
+}
+
+/** The buyer's orders so far: some in every state that an order can be in. */
+function seedOrders(world: World) {
+  const [buyer] = world.users
+  const [home] = world.addresses
+  const toHome = {
+    address: [home.province_id, home.city_id, home.district_id, home.street_id],
+    address_detail: home.address,
+    recipient_name: home.name,
+    recipient_mobile: home.mobile,
+    coordinate: home.coordinate,
+  }
+
+  /** Some pieces of the goods' first packing. */
+  function line(name: string, number = 1, service?: string) {
+    const goods = find(world.goods, 'name', name)
+    const sku = find(world.skus, 'goods_id', goods.goods_id)
+    sku.stock += number // it was there when it was bought
+    const goods_service_id = service && find(servicesOf(world, goods), 'name', service).service_id
+    return { goods_sku_id: sku.goods_sku_id, number, goods_service_id }
+  }
+
+  /** An order of one farm's goods, made so many days ago and paid soon after, unless it is still open. */
+  function order(days: number, status: number, goods_sku: ReturnType<typeof line>[], more: object = {}) {
+    const goods_order = { ...toHome, ...more }
+    const [share] = priceShares(world, buyer, { goods_sku, goods_order })
+    const made = makeOrder(world, buyer, share, { recipient: readRecipient(goods_order) })
+    const create_time = now() - days * day
+    const pay_time = [0, 5].includes(status) ? 0 : create_time + 2 * minute
+    return Object.assign(made, { status, create_time, pay_time, expired_time: create_time + 15 * minute })
+  }
+
+  /** To be fetched from the farm's first point, tomorrow. */
+  function fetched(made: Order) {
+    const [{ repository_id, address }] = find(world.farms, 'farm_id', made.farm_id).pickup_points
+    made.pickup = { repository_id, expect_pickup_time: at(10, 1) }
+    made.recipient.address_detail = address
+    return made
+  }
+  const pickup = { expected_delivery_type: 2 }
+
+  /** Sends all lines, or some of them, so many days ago; by courier if there is a number. */
+  function sent(made: Order, days: number, way: number, num = '', items = made.farm.goods_list) {
+    const courier = num && (num.startsWith('SF') ? '顺丰速运' : '百世快递')
+    const sent_at = now() - days * day
+    const item_ids = items.map(({ item_id }) => item_id)
+    const { status } = made
+    sendItems(world, made, {
+      delivery_type: num ? 1 : 3,
+      courier,
+      num,
+      item_ids,
+      sent_at,
+      arrives_at: sent_at + way * day,
+    })
+    return Object.assign(made, { status, receipt_time: status > 2 ? sent_at + way * day : 0 })
+  }
+
+  function complained(made: Order, now_workflow: AfterSale['now_workflow'], name: string, desc: string) {
+    const [{ item_id, unit_price }] = made.farm.goods_list
+    const aftersale_id = newId(world)
+    const is_done = name === '已退款'
+    world.afterSales.push({
+      aftersale_id,
+      code: `SH${aftersale_id}`,
+      item_id,
+      serve_type: 2,
+      refund_money: unit_price,
+      is_done,
+      now_workflow,
+      workflow_status_name: name,
+      workflow_title: name,
+      workflow_desc: desc,
+    })
+  }
+
+  // To be paid.
+  const byCourier = { farm_id: 201, shipping_method_type: 1 }
+  order(0, 0, [line('稻田鸭蛋', 2), line('胚芽糙米')], { farm_extra: [byCourier] }).expired_time =
+    now() + 2 * 60 * minute
+
+  // Paid: one comes tomorrow morning, one will be fetched.
+  const window = {
+    farm_id: 202,
+    remark: '到了请放门口，孩子在睡觉',
+    expect_start_time: at(9, 1),
+    expect_end_time: at(10, 1),
+  }
+  order(0.1, 1, [line('当日青菜组合'), line('沙瓤西红柿')], { farm_extra: [window] })
+  fetched(order(0.2, 1, [line('脆甜水蜜桃', 2)], pickup))
+
+  // On the way: in two parcels, brought to the door already, and ready to be fetched.
+  const far = order(3, 2, [line('稻花香大米'), line('有机小米', 2)])
+  sent(far, 2.5, 2, 'SF1390027718846', far.farm.goods_list.slice(0, 1))
+  sent(far, 1.5, 3, '558800236617402', far.farm.goods_list.slice(1))
+  sent(order(1, 2, [line('带刺小黄瓜'), line('紫长茄子')]), 0.5, 0.2)
+  sent(fetched(order(1.2, 2, [line('再生稻新米')], pickup)), 0.5, 0)
+
+  // Arrived and not yet reviewed.
+  sent(order(5, 3, [line('高山绿茶'), line('胎菊花茶', 2)]), 4, 2.5, 'SF1390027655120')
+  sent(order(7, 3, [line('手工米粉', 3)]), 6.5, 0.3)
+
+  // Finished: a fish that was lighter than thought, a jar that the farm gave for less, rice that stays in the barn.
+  const fish = order(9, 4, [line('鲜活草鱼', 1, '去骨切片')], { beans: [{ farm_id: 206, number: 200 }] })
+  sent(fish, 8.9, 0.1).refunds.push({
+    refund_type: 1,
+    goods_order_item_id: fish.farm.goods_list[0].item_id,
+    refund_money: 320,
+    refund_beans: 20,
+    create_time: fish.receipt_time,
+    content: [{ title: '实际重量', value: '1.38kg' }],
+  })
+
+  const used = find(world.coupons, 'title', '下饭券')
+  const held = world.couponUsers.find((one) => one.coupon_id === used.coupon_id && one.user_id === buyer.user_id)!
+  held.status = 1 // until it is used here
+  const jars = order(8, 4, [line('红油豆瓣酱', 2), line('糍粑辣椒')], { coupon: [held] })
+  const [jar] = jars.farm.goods_list
+  jar.change_price = 200
+  jar.unit_price -= 100
+  jars.bill = billFarm(jars.farm.goods_list, jars.bill)
+  sent(jars, 7.5, 2, 'SF1390027601733')
+
+  order(30, 4, [line('稻花香大米', 4)]).goods_type = 2
+
+  // Ended otherwise.
+  Object.assign(order(12, 5, [line('红富士苹果')]), { cancel_reason: '价格有点贵', cancel_time: now() - 11.9 * day })
+  Object.assign(order(16, 8, [line('竹林老母鸡')]), {
+    cancel_reason: '地址信息填写错误',
+    cancel_time: now() - 15.9 * day,
+  })
+  order(60, 10, [line('番茄苗')])
+
+  const step = (class_key: number, status: number) => ({ class_key, status, workflow_status: 1 + status, role: 'farm' })
+  const peaches = sent(order(4, 6, [line('翠冠梨')]), 3.5, 0.2)
+  complained(peaches, step(2, 0), '待商家审核', '商家会在48小时内处理您的申请')
+  const nuts = sent(order(14, 7, [line('开口榛子')]), 13, 3, 'SF1390027540218')
+  complained(nuts, step(6, 0), '商家验货中', '商家收到退回的商品后为您退款')
+  const honey = sent(order(20, 9, [line('荆条蜜')]), 19, 3, 'SF1390027498835')
+  complained(honey, step(7, 1), '已退款', '退款已存入您的余额')
+}
+
+export const pastOrders: Domain = {
+  seed(world) {
+    seedOrders(world)
+    return {}
+  },
+}

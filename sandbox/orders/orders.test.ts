@@ -1,0 +1,198 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { visit } from '../visit.ts'
+
+/** Somebody who buys what lies in the cart, all that is in stock, and has it sent home. */
+function shopper() {
+  const sandbox = visit()
+  const { world, me, send, ask } = sandbox
+  const inStock = ({ goods_sku_id }: { goods_sku_id: number }) =>
+    world.skus.find((sku) => sku.goods_sku_id === goods_sku_id)!.stock > 0
+  const lines = world.cart.filter((line) => line.user_id === me.user_id && inStock(line))
+  const home = world.addresses[0]
+  const coupon = world.couponUsers.find(({ user_id }) => user_id === me.user_id)!
+
+  const purchase = (more: object = {}) => ({
+    goods_sku: lines.map(({ goods_sku_id, qty, goods_service_id }) => ({
+      goods_sku_id,
+      number: qty,
+      goods_service_id,
+    })),
+    goods_order: {
+      address: [home.province_id, home.city_id, home.district_id, home.street_id],
+      address_detail: home.address,
+      recipient_name: home.name,
+      recipient_mobile: home.mobile,
+      coordinate: home.coordinate,
+      farm_extra: [],
+      beans: [{ farm_id: 201, number: 100 }],
+      coupon: [{ coupon_user_id: coupon.coupon_user_id }],
+      ...more,
+    },
+  })
+  async function quote(more?: object) {
+    const answer = await send('/api/ma/goodsOrder/getTmpGoodsOrder', purchase(more))
+    return { trace_id: answer.headers.get('X-Trace-Id'), ...(await answer.json()) }
+  }
+  const order = (trace_id: string, pay_type = 'Wallet', more?: object) => {
+    const shopping_cart = lines.map(({ shopping_cart_id }) => shopping_cart_id)
+    const body = { ...purchase(more), pay_info: { pay_type }, shopping_cart, trace_id }
+    return ask('/api/ma/goodsOrder/createGoodsOrder', body)
+  }
+  /** All that an order may change. */
+  const state = () =>
+    JSON.stringify([me.wallet, world.cart, world.skus, world.orders, world.payments, world.couponUsers])
+  return { ...sandbox, lines, coupon, quote, order, state }
+}
+
+it('makes one order for each farm from a quote, once, and takes what the quote said', async () => {
+  const { world, me, lines, coupon: held, quote, order, state } = shopper()
+  const stock = () => lines.map((line) => world.skus.find((sku) => sku.goods_sku_id === line.goods_sku_id)!.stock)
+  const before = { ...me.wallet, stock: stock() }
+  const { data, trace_id } = await quote()
+  const { original_total_price, marketing, coupon, beans, service_price, freight, reality_price } = data.price_details
+  expect([coupon, beans]).toEqual([1500, 100])
+  expect(reality_price).toBe(original_total_price - marketing - coupon - beans + service_price + freight)
+
+  expect(await order(trace_id)).toMatchObject({ code: 200 })
+  expect(me.wallet).toEqual({ balance: before.balance - reality_price, balance_nd: before.balance_nd - 100 })
+  expect(stock()).toEqual(before.stock.map((count, i) => count - lines[i].qty))
+  expect(world.cart).toHaveLength(1)
+  expect(held.status).toBe(2)
+  const made = world.orders.slice(-3)
+  expect(made.map(({ farm_id, status }) => [farm_id, status])).toEqual([
+    [206, 1],
+    [203, 1],
+    [201, 1],
+  ])
+  expect(made.reduce((sum, { bill }) => sum + bill.reality_price, 0)).toBe(reality_price)
+
+  const after = state()
+  expect(await order(trace_id)).toMatchObject({ code: 200 })
+  expect(state()).toBe(after)
+})
+
+it('names what has changed since the quote, prices or coupons, and orders nothing', async () => {
+  const { world, lines, coupon, quote, order, state } = shopper()
+  const { trace_id } = await quote()
+  const sku = world.skus.find(({ goods_sku_id }) => goods_sku_id === lines[0].goods_sku_id)!
+  sku.real_price += 120
+  const before = state()
+  const { code, err_content } = await order(trace_id)
+  expect(code).toBe(403)
+  expect(err_content.err_type).toBe('DiffTmpGoodsOrderException')
+  expect(err_content.err_data.goods_price).toMatchObject([
+    { goods_info: [{ price_diff: { now_price: sku.real_price, difference: 120 } }] },
+  ])
+  expect(state()).toBe(before)
+
+  sku.real_price -= 120
+  const issued = world.coupons.find(({ coupon_id }) => coupon_id === coupon.coupon_id)!
+  issued.is_withdrawn = true
+  expect(await order(trace_id)).toMatchObject({
+    code: 403,
+    err_content: { err_data: [{ coupon: { discount: 1500, farm: { name: '崇禾生态农场' } } }] },
+  })
+  expect(await quote()).toMatchObject({ code: 400 })
+})
+
+it('orders nothing else than was quoted, nothing from a refused quote and nothing that the wallet can’t pay', async () => {
+  const { me, quote, order, state } = shopper()
+  const away = { address: [540000, 540100, 540102] }
+  const refused = await quote(away)
+  expect(refused).toMatchObject({ code: 403, trace_id: expect.any(String) })
+  const { trace_id } = await quote()
+  const before = state()
+  expect(await order(refused.trace_id)).toMatchObject({ code: 400 })
+  expect(await order(trace_id, 'Wallet', { beans: [] })).toMatchObject({ code: 400 })
+  expect(state()).toBe(before)
+  me.wallet.balance = 100
+  expect(await order(trace_id)).toMatchObject({ code: 400 })
+  me.wallet.balance = 128_650
+  expect(state()).toBe(before)
+})
+
+it('waits for a payment by phone, which pays all its orders', async () => {
+  const { world, me, ask, quote, order } = shopper()
+  const { balance } = me.wallet
+  const { trace_id, data } = await quote()
+  const { data: payment } = await order(trace_id, 'WeChat')
+  const made = world.orders.slice(-3)
+  expect(made.every(({ status }) => status === 0)).toBe(true)
+  expect(world.payments.at(-1)).toMatchObject({ amount: data.price_details.reality_price })
+  await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
+  expect(made.every(({ status }) => status === 1)).toBe(true)
+  expect(me.wallet.balance).toBe(balance)
+})
+
+it('gives back what a cancelled order took', async () => {
+  const { world, me, ask, quote, order, state } = shopper()
+  const before = JSON.parse(state())
+  const { trace_id } = await quote()
+  await order(trace_id)
+  for (const { group_id } of world.orders.slice(-3))
+    expect(await ask('/api/ma/goodsOrder/group/refund', { group_id, cancel_reason: 31 })).toMatchObject({ code: 200 })
+  expect(world.orders.slice(-3).map(({ status }) => status)).toEqual([8, 8, 8])
+  expect(me.wallet).toEqual(before[0])
+  expect(world.skus).toEqual(before[2])
+  expect(world.couponUsers).toEqual(before[5])
+})
+
+it('closes an order that is not paid in time; money that comes later goes to the wallet', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, me, ask, quote, order } = shopper()
+  const { balance } = me.wallet
+  const { trace_id, data } = await quote()
+  const { data: payment } = await order(trace_id, 'WeChat')
+  vi.advanceTimersByTime(900_000)
+  const { goods_order_id, group_id, bill } = world.orders.at(-1)!
+  const again = { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill }
+  expect(await ask('/api/ma/goodsOrder/goodsOrderAgainPay', again)).toMatchObject({ code: 400, warning_code: 200 })
+  expect((await ask('/api/ma/goodsOrder/group/details', { group_id })).data.goods_order_details.status).toBe(5)
+  await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
+  expect(me.wallet.balance).toBe(balance + data.price_details.reality_price)
+})
+
+it('follows an order from the payment to its review', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, ask } = visit()
+  const { group_id, goods_order_id, bill, farm, recipient } = world.orders.find(({ status }) => status === 0)!
+  const act = (action: string, body: object = {}) => ask(`/api/ma/goodsOrder/${action}`, { group_id, ...body })
+  const status = async () => (await act('group/details')).data.goods_order_details.status
+  const latest = async () => (await act('group/logistics')).data.logistics_list[0].status
+
+  await act('goodsOrderAgainPay', { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill })
+  expect(await status()).toBe(1)
+  const { province_id, city_id, district_id, address: address_detail, coordinate } = world.addresses[1]
+  const moved = { address: [province_id, city_id, district_id], address_detail, coordinate }
+  expect(await act('group/modifyAddress', { ...recipient, ...moved })).toMatchObject({ code: 200 })
+
+  const [first, second] = farm.goods_list.map(({ item_id }) => item_id)
+  const ship = (detail_id: number, logistics_sn: string, who: 'buyer' | 'farmer' = 'farmer') =>
+    ask('/api/orderLogistics', { detail_id, logistics_name: '顺丰速运', logistics_sn, log_type: 1 }, who)
+  expect(await ship(first, 'SF1', 'buyer')).toMatchObject({ code: 403 })
+  await ship(first, 'SF1')
+  expect(await status()).toBe(1)
+  await ship(second, 'SF2')
+  expect(await status()).toBe(2)
+  expect((await act('group/logisticsTags')).data).toHaveLength(2)
+  expect(await latest()).toBe('已揽收')
+  vi.advanceTimersByTime(600_000)
+  expect(await latest()).toBe('签收')
+
+  await act('group/confirmReceipt')
+  const { goods_id } = farm.goods_list[0]
+  const tags = async () => (await ask('/api/ma/goods/commentTagInfo', { goods_id })).data
+  const before = await tags()
+  const comments = [{ item_id: first, content: '蛋黄真红', order_star: 5, images: ['/a.png'] }]
+  await act('item/commentByGroup', { comments })
+  expect(await status()).toBe(4)
+  const [review] = (await ask('/api/ma/goods/commentList', { goods_id, type: 4 })).data
+  expect(review).toMatchObject({ content: '蛋黄真红', user: { user_name: '林晓雨' } })
+  expect((await tags()).count).toBe(before.count + 1)
+  expect(await act('item/commentByGroup', { comments })).toMatchObject({ code: 400 })
+
+  await act('group/delete')
+  expect(await act('group/details')).toMatchObject({ code: 400 })
+})

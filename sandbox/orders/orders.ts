@@ -1,0 +1,158 @@
+import { changeWallet } from '../account/wallet.ts'
+import type { CouponUser } from '../coupons/coupons.ts'
+import { find, newId, now, refuse, type Domain, type User, type World } from '../domain.ts'
+import { regionName } from '../places/regions.ts'
+import type { Bill } from '../purchase/bill.ts'
+import type { Share } from '../purchase/quotes.ts'
+import type { Parcel } from './parcels.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    orders: Order[]
+  }
+}
+
+/** What one buyer ordered at one farm. */
+export interface Order {
+  order_id: number
+  group_id: number
+  goods_order_id: number
+  /** The number that people read. */
+  group_code: string
+  user_id: number
+  farm_id: number
+  /**
+   * 0 to be paid, 1 to be sent, 2 on its way, 3 to be reviewed, 4 finished, 5 cancelled, 6 after-sales, 7 being
+   * refunded, 8 refunded, 9 returned, 10 closed.
+   */
+  status: number
+  /** 2 is rice that stays in the barn: the buyer gets a voucher for it. */
+  goods_type: 1 | 2
+  bill: Bill
+  /** What was bought, and how it comes. */
+  farm: Omit<Share['farm'], 'goods_list'> & { goods_list: OrderItem[] }
+  coupon?: CouponUser
+  remark: string
+  cancel_reason: string
+  recipient: Recipient
+  /** Where and when the buyer fetches the goods. */
+  pickup?: { repository_id: number; expect_pickup_time: number }
+  parcels: Parcel[]
+  /** What the farm paid back because the goods were lighter than thought. */
+  refunds: DifferenceRefund[]
+  create_time: number
+  /** Until when it can be paid. */
+  expired_time: number
+  /** The next ones are 0 until then. */
+  pay_time: number
+  send_time: number
+  receipt_time: number
+  cancel_time: number
+  /** The buyer no longer wants to see it. */
+  is_hidden: boolean
+}
+
+export type OrderItem = Share['farm']['goods_list'][number] & { item_id: number }
+
+export interface Recipient {
+  recipient_name: string
+  recipient_mobile: string
+  /** From the province down. */
+  region_ids: number[]
+  address_detail: string
+}
+
+export interface DifferenceRefund {
+  refund_type: 1
+  goods_order_item_id: number
+  refund_money: number
+  refund_beans: number
+  create_time: number
+  content: { title: string; value: number | string }[]
+}
+
+/** Somebody's orders. Those that were not paid in time are cancelled by now. */
+export function ordersOf(world: World, me: User) {
+  const overdue = world.orders.filter(({ status, expired_time }) => status === 0 && expired_time <= now())
+  for (const order of overdue) cancelOrder(world, order, { status: 5, cancel_reason: '超时未支付' })
+  return world.orders.filter(({ user_id, is_hidden }) => user_id === me.user_id && !is_hidden)
+}
+
+export const findOrder = (world: World, me: User, group_id: unknown) =>
+  find(ordersOf(world, me), 'group_id', group_id, '订单不存在或已删除')
+
+/** Ends an order before it was sent; the buyer gets back what it took. */
+export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status' | 'cancel_reason'>) {
+  const { bill, farm, coupon, pay_time } = order
+  for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock += qty
+  if (coupon) coupon.status = 1
+  const buyer = find(world.users, 'user_id', order.user_id)
+  changeWallet(world, buyer, '订单退款', { money: pay_time && bill.reality_price, beans: bill.beans })
+  Object.assign(order, end, { cancel_time: now() })
+}
+
+export function readRecipient(order: any): Recipient {
+  const levels = (order.address ?? []).map(Number).filter(Boolean)
+  const region_ids = [...new Set<number>(levels)] // the last may stand for a level that there isn't
+  const { recipient_name, recipient_mobile, address_detail } = order
+  if (!/^1[3-9]\d{9}$/.test(recipient_mobile)) throw refuse(400, '请输入正确的手机号')
+  if (!address_detail || !region_ids.length || !region_ids.every(regionName)) throw refuse(400, '请填写收货地址')
+  return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail }
+}
+
+/** Makes the order of one farm, which holds its goods back until it is paid or cancelled. */
+export function makeOrder(world: World, me: User, share: Share, terms: Pick<Order, 'recipient' | 'pickup'>) {
+  const { bill, farm, remark, coupon } = share
+  const order_id = newId(world)
+  const order: Order = {
+    order_id,
+    group_id: newId(world),
+    goods_order_id: newId(world),
+    group_code: `${new Date().getFullYear()}${now()}${order_id}`,
+    user_id: me.user_id,
+    farm_id: farm.farm_info.farm_id,
+    status: 0,
+    goods_type: 1,
+    bill,
+    farm: { ...farm, goods_list: farm.goods_list.map((line) => ({ item_id: newId(world), ...line })) },
+    coupon,
+    remark,
+    cancel_reason: '',
+    ...terms,
+    parcels: [],
+    refunds: [],
+    create_time: now(),
+    expired_time: now() + 900,
+    pay_time: 0,
+    send_time: 0,
+    receipt_time: 0,
+    cancel_time: 0,
+    is_hidden: false,
+  }
+  for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock -= qty
+  if (coupon) coupon.status = 2
+  world.orders.push(order)
+  return order
+}
+
+export function markPaid(world: World, orders: Order[]) {
+  for (const order of orders) {
+    Object.assign(order, { status: 1, pay_time: now() })
+    for (const { goods_id, qty } of order.farm.goods_list) find(world.goods, 'goods_id', goods_id).sale += qty
+  }
+}
+
+/** Sends some lines of an order, or gets them ready for the buyer. All lines sent is the order sent. */
+export function sendItems(world: World, order: Order, parcel: Omit<Parcel, 'goods_order_logistics_id'>) {
+  const { item_ids, num, sent_at } = parcel
+  const same = order.parcels.find((other) => num && other.num === num)
+  if (same) same.item_ids.push(...item_ids)
+  else if (!order.pickup) order.parcels.push({ goods_order_logistics_id: newId(world), ...parcel })
+  const sent = order.parcels.flatMap((one) => one.item_ids)
+  if (order.pickup || order.farm.goods_list.every(({ item_id }) => sent.includes(item_id)))
+    Object.assign(order, { status: 2, send_time: sent_at })
+}
+
+export const orders: Domain = {
+  seed: () => ({ orders: [] }),
+}

@@ -1,0 +1,183 @@
+import { chance, day, now, type World } from '../domain.ts'
+import type { Activity, Article, Banner, Comment } from './content.ts'
+
+// Author, place, title, text.
+const articleTable = `
+1002|崇州·桤泉镇|为什么我们的稻田里要放鸭子|鸭子吃虫、吃草，还松土。一亩田放十五只，整季不用打除草剂，就是插秧后半个月要守着，怕它们踩苗。
+1009|崇州·街子镇|一杯川茶，从山上到杯子里要走几步|采、摊、杀、揉、烘，一步都急不得。今年雨水少，头采晚了六天，香气反而更足。
+1014|温江·寿安镇|四十平米的菜地，够一家人吃吗|三行叶菜、两行茄果、一架豆角，算下来一年能收三百斤。这里有我的种植时间表。
+1018|五常·民乐乡|新米和陈米，抓一把就知道|看颜色，闻味道，捏一捏。新米透亮，有点青草香，握紧了会粘手。
+1028|顺义·赵全营镇|蜂蜜结晶了还能吃吗|当然能。天冷结晶是正常的，隔着四十度温水化开就好，别用开水。
+1012|五常·沙河子镇|进山采蘑菇，先学会不采什么|颜色鲜艳的不采，叫不出名字的不采，小的留给明年。
+1021|崇州·元通镇|一口酱缸晒三年，值不值|第一年是咸，第二年是鲜，第三年才有回甜。急着卖的酱，舌头知道。`
+
+const postTable = `
+1004|崇州|今早的豆角|露水还没干，摘了一大篮，邻居们都有份。
+1006|成都|带孩子下了一次田|三个小时，一身泥，晚饭多吃了一碗。
+1011|温江|桃子套袋完工|六千个袋子，一家人干了五天。
+1013|成都|第一次自己灌香肠|肥瘦三七，花椒多放，阳台上挂满了。
+1016|崇州|河边捡到的石头|回家摆在多肉旁边，刚刚好。
+1019|成都|用老玉米喂鸽子|它们每天五点准时来。
+1022|哈尔滨|外婆寄来的大米|打开箱子就是小时候的味道。
+1025|北京·顺义|羊圈添丁|两只小羊，一黑一白，等你来取名字。
+1026|成都|周末市集摆摊记|卖完了四十斤番茄，还交到三个新朋友。
+1031|崇州|雨后的竹林|笋一夜长高了一拳。
+1033|成都|三块钱的小葱种了一阳台|做面再也不用下楼。
+1036|北京|学会了打谷子|看着简单，十分钟胳膊就酸了。
+1038|崇州|育苗棚里二十八度|辣椒苗已经有四片叶子，下周可以来拿。
+1040|成都|给爷爷的菜地做了块牌子|他嘴上说浪费，天天拿布擦。`
+
+const videoTable = `
+1002|崇州·桤泉镇|开镰！今年的第一块田|收割机一上午，我们要等三个月
+1008|崇州·道明镇|一千只鸡怎么回家|天黑前吹一声哨，全都跑回来
+1010|崇州·三江镇|凌晨四点的鱼塘|捞鱼要趁凉，路上才新鲜
+1011|温江·金马街道|教你挑一个甜桃子|看肚脐，不看颜色
+1014|温江·寿安镇|十分钟搭一个豆角架|四根竹竿，两根绳子
+1009|崇州·街子镇|云里的茶山|
+1018|五常·民乐乡|插秧原来要倒着走|往前走会踩到自己插的苗
+1012|五常·沙河子镇|榛蘑炖小鸡，先放哪一个|
+1025|顺义·杨镇|孩子们第一次喂羊|羊不怕生，孩子怕
+1028|顺义·赵全营镇|一只蜜蜂的一天|从早上七点忙到天黑
+1021|崇州·元通镇|给酱缸翻个身|每天两次，一次不能少
+1038|崇州|种子泡多久才发芽|
+1007|成都|城里阳台也能收黄瓜|
+1017|成都|外婆教我做泡菜|坛沿水一定要满
+1002|崇州·桤泉镇|稻田里的日落|
+1023|成都|跟着农场主过一天|`
+
+// Farm, title, what there is to do, kind, fee in yuan, places, days from now, days that it lasts.
+const activityTable = `
+201|丰收节农耕体验|割稻子、打谷子，中午吃新米饭|亲子农耕|68|30|3|0
+201|稻田写生半日|带画具来，茶水管够|艺术采风|0|0|6|0
+202|清晨摘菜，现摘现带走|五种当季蔬菜，每家一篮|采摘|39|20|2|0
+203|做一次采茶人|上山采茶，看老师傅炒一锅|研学|128|12|9|1
+205|桃园开放日|入园免费，摘下的按斤算|采摘|0|0|4|2
+205|果酱小课堂|两小时学会三种果酱|手作|88|16|11|0
+206|夏夜钓小龙虾|竿子和饵都准备好了|亲子|59|24|5|0
+207|开秧门，一起插第一行秧|管住管饭，雨靴自带|农耕|199|40|20|2
+209|周末农场营|住帐篷、喂小羊、看星星|露营|268|18|10|1
+210|跟蜂农去摇蜜|穿防护服，安全第一|研学|98|10|8|0
+211|开缸节|尝三年的酱，学拌一碗面|美食|0|50|14|0
+204|竹林捡蛋比赛|捡到多少带走多少|亲子|45|8|7|0`
+
+const commentTexts = [
+  '米已经收到了，真香',
+  '想带孩子去看看',
+  '这个颜色太好看了',
+  '明年还来预订',
+  '辛苦了，注意防晒',
+  '这才是小时候的味道',
+]
+
+const rows = (table: string) =>
+  table
+    .trim()
+    .split('\n')
+    .map((line) => line.split('|'))
+
+export function seedContent(world: World) {
+  const luck = chance('content')
+  const farmOf = (user_id: number) => world.farms.find(({ farm_user_id }) => farm_user_id === user_id)
+
+  function write(cate_id: number, article_id: number, [author, address, tittle, text]: string[]): Article {
+    const create_id = Number(author)
+    const scene = (n: number) => `/images/scene/article-${article_id}-${n}.svg`
+    return {
+      article_id,
+      cate_id,
+      create_id,
+      farm_id: farmOf(create_id)?.farm_id ?? 0,
+      tittle,
+      content: text && `<p>${text}</p>`,
+      header: scene(1),
+      image: Array.from({ length: 1 + luck(5) }, (_, i) => scene(i + 1)).join(','),
+      address,
+      view: luck(4) ? luck(9_000) : 8_000 + luck(60_000),
+      like: luck(1_100),
+      share_count: luck(80),
+      create_time: now() - ((article_id % 100) * 20 + luck(20)) * 3600,
+      status: 1,
+    }
+  }
+  function film(article: Article, i: number): Article {
+    const isWide = i % 3 !== 1
+    const [width, height] = isWide ? [640, 360] : [360, 640]
+    return { ...article, video: `/images/video/${isWide ? 'fields' : 'valley'}.webm`, duration: 8, width, height }
+  }
+  const articles = [
+    ...rows(articleTable).map((row, i) => write(1, 31_001 + i, row)),
+    ...rows(postTable).map((row, i) => write(5, 32_001 + i, row)),
+    ...rows(videoTable).map((row, i) => film(write(2, 33_001 + i, row), i)),
+  ]
+
+  const activities = rows(activityTable).map(
+    ([farm, tittle, content_body, play_type, fee, places, start, days], i): Activity => {
+      const { farm_id, district_id, address } = world.farms.find(({ farm_id }) => farm_id === Number(farm))!
+      const morning = now() - (now() % day) + 3600 // nine o'clock in China
+      const begin_time = morning + Number(start) * day
+      return {
+        activity_id: 41_001 + i,
+        farm_id,
+        tittle,
+        header: `/images/scene/activity-${i}.svg`,
+        content: `<p>${content_body}。请提前十分钟到，雨天改期会打电话通知。</p>`,
+        content_body,
+        play_type,
+        reality: Number(fee) * 100,
+        number: Number(places),
+        begin_time,
+        stop_time: Number(days) && begin_time + Number(days) * day + 8 * 3600,
+        district_id,
+        address,
+        is_excellent: i % 3 ? 0 : 1,
+        is_star: i % 4 ? 0 : 1,
+      }
+    },
+  )
+
+  const [opening] = articles.filter(({ cate_id }) => cate_id === 2)
+  const comments: Comment[] = articles.flatMap(({ article_id, create_time }) =>
+    commentTexts.slice(0, article_id === opening.article_id ? 6 : luck(4)).map((content, i) => ({
+      comment_id: article_id * 10 + i,
+      type: 3,
+      object_id: article_id,
+      user_id: 1004 + luck(40),
+      content,
+      create_time: create_time + (i + 1) * 3600,
+    })),
+  )
+
+  return { articles, activities, comments, banners: seedBanners(opening), reviewed_version: '1.0.6' }
+}
+
+function seedBanners({ article_id }: Article): Banner[] {
+  // Position, category, name, address, kind and id of what it leads to.
+  const table: [number, number, string, string, number, number][] = [
+    [1, 1, '开镰了，来看今年的第一块田', '', 3, article_id],
+    [2, 1, '丰收节，下田割稻子', '', 4, 41_001],
+    [2, 1, '桃园这周末开放', '', 4, 41_005],
+    [2, 1, '崇禾农场的新米上架', '', 1, 201],
+    [2, 1, '为什么稻田里要放鸭子', '', 3, 31_001],
+    [2, 1, '一缸三年的好酱', '', 1, 211],
+    [3, 4, '竹艺村的清晨', '崇州市道明镇', 4, 41_012],
+    [3, 4, '街子古镇后山茶园', '崇州市街子镇', 4, 41_004],
+    [3, 4, '岷江边的花木小镇', '温江区寿安镇', 4, 41_003],
+    [3, 4, '五常的稻田木栈道', '五常市民乐乡', 4, 41_008],
+    [4, 0, '一块地，一个季节', '', 1, 201],
+    [4, 0, '茶山等你认养', '', 1, 203],
+    [5, 0, '清晨摘，上午到', '', 1, 202],
+    [5, 0, '林子里长大的鸡', '', 1, 204],
+    [6, 2, '乡村里的新鲜事', '', 3, 31_003],
+  ]
+  return table.map(([position, cate_id, name, address, type, type_id], i) => ({
+    banner_id: 45_001 + i,
+    position,
+    cate_id,
+    name,
+    address,
+    url: `/images/scene/banner-${i}.svg`,
+    type,
+    type_id,
+    article_id: position === 1 ? article_id : undefined,
+  }))
+}

@@ -1,0 +1,65 @@
+import { reactive } from 'vue'
+import type { CouponUserRecord } from '@/features/coupons/coupons'
+import { apiRequest } from '@/utils/api'
+
+interface Options {
+  /** What is being bought. */
+  goods: () => { id: number; qty: number }[]
+  /** One coupon for each farm, instead of one in all. */
+  perFarm?: boolean
+}
+
+/** The coupons that fit what is being bought, and the choice among them. */
+export function useCoupons({ goods, perFarm = false }: Options) {
+  let askedFor = ''
+  const coupons = reactive({
+    all: [] as CouponUserRecord[],
+    usable: [] as CouponUserRecord[],
+
+    /** The `coupon` block of an order. */
+    get chosen() {
+      return coupons.usable.filter(({ checked }) => checked).map(({ coupon_user_id }) => ({ coupon_user_id }))
+    },
+
+    /** The list belongs to other goods, or to another number of them. */
+    isOutdated: () => askedFor !== JSON.stringify(goods()),
+
+    /** Asks again which coupons fit; the chosen ones stay chosen as long as they do. */
+    async load() {
+      const asked = (askedFor = JSON.stringify(goods()))
+      const { code, data } = await apiRequest<{ items: CouponUserRecord[] }>('/api/ma/coupon/sceneList', {
+        scene_type: 1,
+        associate_map: goods(),
+        search: { legal_use: true },
+        page_size: 999,
+      })
+      if (code !== 200 || asked !== askedFor) return
+      const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
+      coupons.all = data.items.map((one) => ({
+        ...one,
+        checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
+      }))
+      coupons.usable = coupons.all.filter(({ validate_struct }) => validate_struct.value)
+    },
+
+    toggle(coupon: CouponUserRecord) {
+      const wanted = !coupon.checked
+      for (const one of coupons.usable) {
+        if (!perFarm || one.farm_id === coupon.farm_id)
+          one.checked = wanted && one.coupon_user_id === coupon.coupon_user_id
+      }
+    },
+
+    uncheck() {
+      for (const one of coupons.usable) one.checked = false
+    },
+
+    clear() {
+      askedFor = ''
+      coupons.usable = []
+      coupons.all = []
+    },
+  })
+  return coupons
+}
+export type Coupons = ReturnType<typeof useCoupons>
