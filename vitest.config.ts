@@ -11,6 +11,7 @@ export default mergeConfig(
     optimizeDeps: { include: ['hono'] }, // for the sandbox, which runs in the browser here
     test: {
       include: ['{src,sandbox}/**/*.test.ts'],
+      setupFiles: 'src/testing/failFast.ts',
       isolate: false,
       silent: 'passed-only',
       slowTestThreshold: 2000,

@@ -1,3 +1,5 @@
+import type { Answers } from '../src/utils/api.ts'
+
 /** Somebody with an account. */
 export interface User {
   user_id: number
@@ -40,12 +42,13 @@ export interface Call<Me = User | undefined> {
 }
 
 /** Answers with the data of a good reply, with `reply()` when more stands beside the data, or with a whole Response. */
-export type Service = (call: Call) => unknown
+export type Service<Data = unknown> = (call: Call) => Given<Data> | Promise<Given<Data>>
+type Given<Data> = Data | Reply<Data> | Response
 
 /** A service for people who are signed in; everybody else is asked to do so. */
 export const signedIn =
-  (service: (call: Call<User>) => unknown): Service =>
-  ({ me, ...call }) => {
+  <Answer>(service: (call: Call<User>) => Answer) =>
+  ({ me, ...call }: Call) => {
     if (!me) throw refuse(401, '请先登录')
     return service({ me, ...call })
   }
@@ -62,22 +65,32 @@ export interface Talk {
 /** Starts talking with somebody who connects, or closes the socket by returning nothing. */
 export type Socket = (call: { world: World; me?: User; query: Record<string, string>; peer: Peer }) => Talk | undefined
 
+/**
+ * By address, as the app's table `Answers` has them: '/api/ma/coupon/receive/:id', 'GET /im/…' for another method than
+ * POST, '/api/bodyContent cate_id=2' for one kind of a service that answers by kind.
+ */
+type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address: string]: Service<any> }
+
 export interface Domain {
   /** Its records in a new world. The domains before it in the list have theirs already. */
   seed?(world: World): Partial<World>
-  /** By path, for example '/api/ma/coupon/receive/:id'. They answer POST, unless the path starts with a method: 'GET /im/…'. */
-  services?: Record<string, Service>
+  services?: Services
   sockets?: Record<string, Socket>
 }
 
-export class Reply {
-  constructor(readonly body: object) {}
+export class Reply<Data = unknown> {
+  constructor(
+    readonly data: Data,
+    readonly more: object,
+  ) {}
+  get body() {
+    return { code: 200, message: '', data: this.data, ...this.more }
+  }
 }
 /** A good reply with more than its data, for example a warning. */
-export const reply = (data: unknown, more?: object) => new Reply({ code: 200, message: '', data, ...more })
+export const reply = <Data>(data: Data, more = {}) => new Reply(data, more)
 /** A refusal, to be thrown: `throw refuse(400, '库存不足')`. */
-export const refuse = (code: number, message: string, more?: object) =>
-  new Reply({ code, message, data: null, ...more })
+export const refuse = (code: number, message: string, more?: object) => new Reply(null, { code, message, ...more })
 
 /** The record that a request names, by a number or its text; refuses when there is none. */
 export function find<Row, Key extends keyof Row>(rows: Row[], key: Key, id: unknown, otherwise = '内容不存在或已删除') {

@@ -9,7 +9,7 @@ import { wallet } from './account/wallet.ts'
 import { addresses } from './addresses/addresses.ts'
 import { messages } from './chat/messages.ts'
 import { coupons } from './coupons/coupons.ts'
-import { Reply, reply, type Domain, type Peer, type Service, type World } from './domain.ts'
+import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { farms } from './farm/farms.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
@@ -94,10 +94,17 @@ const bodyOf = (request: HonoRequest) => {
   return isForm ? request.parseBody() : request.json().catch(() => ({}))
 }
 
+const noService = (address: string) =>
+  Response.json({ code: 404, message: `The sandbox has no service at ${address}` }, { status: 404 })
+
 /** A world with its services: the requests that `fetch` takes and the sockets that `connect` takes read and change it. */
 export function createSandbox(world = seed()) {
   const app = new Hono()
-  const sockets = Object.assign({}, ...domains.map((domain) => domain.sockets)) as NonNullable<Domain['sockets']>
+  const sockets = new Map<string, Socket>()
+  for (const [address, socket] of domains.flatMap((domain) => Object.entries(domain.sockets ?? {}))) {
+    if (sockets.has(address)) throw new Error(`Two sockets answer ${address}`)
+    sockets.set(address, socket)
+  }
   const orders: { path: string; instead: Instead; times: number }[] = []
 
   /**
@@ -110,10 +117,19 @@ export function createSandbox(world = seed()) {
     return () => void (order.times = 0)
   }
 
+  /** By method and path, the services that answer there: one for each kind that is asked for, or one in all. */
+  const served = new Map<string, Map<string, Service>>()
+
   function serve(address: string, service: Service) {
-    const [path, method = 'POST'] = address.split(' ').reverse()
-    if (app.routes.some((route) => route.path === path && route.method === method))
-      throw new Error(`Two services answer ${address}`)
+    const parts = address.split(' ')
+    const method = address.startsWith('/') ? 'POST' : parts.shift()!
+    const [path, kind = ''] = parts
+    const kinds = served.get(`${method} ${path}`) ?? new Map<string, Service>()
+    if (kinds.has(kind)) throw new Error(`Two services answer ${address}`)
+    kinds.set(kind, service)
+    if (kinds.size > 1) return
+    served.set(`${method} ${path}`, kinds)
+
     app.on(method, path, async ({ req }) => {
       const body = await bodyOf(req)
       const token = req.header('Authorization')?.replace(/^Bearer */, '') || body?.token
@@ -125,7 +141,13 @@ export function createSandbox(world = seed()) {
         request: req.raw,
         headers: new Headers(),
       }
-      const result = await new Promise((done) => done(service(call))).catch((thrown) => {
+      const isAsked = (kind: string) => {
+        const [field, value] = kind.split('=')
+        return String(body?.[field]) === value
+      }
+      const wanted = kinds.get([...kinds.keys()].find(isAsked) ?? '')
+      if (!wanted) return noService(`${req.path} with ${JSON.stringify(body)}`)
+      const result = await new Promise((done) => done(wanted(call))).catch((thrown) => {
         if (thrown instanceof Reply) return thrown
         throw thrown
       })
@@ -137,9 +159,7 @@ export function createSandbox(world = seed()) {
   for (const { services = {} } of domains)
     for (const [address, service] of Object.entries(services)) serve(address, service)
   serve('/sandbox/answer', ({ body }) => void answer(body.path, body.instead, body.options)) // by hand, from the browser's console
-  app.notFound(({ req }) =>
-    Response.json({ code: 404, message: `The sandbox has no service at ${req.method} ${req.path}` }, { status: 404 }),
-  )
+  app.notFound(({ req }) => noService(`${req.method} ${req.path}`))
 
   async function fetch(request: Request) {
     const { pathname } = new URL(request.url)
@@ -157,7 +177,7 @@ export function createSandbox(world = seed()) {
 
   function connect(url: URL, peer: Peer) {
     const query = Object.fromEntries(url.searchParams)
-    return sockets[url.pathname]?.({ world, me: world.tokens.get(query.token), query, peer })
+    return sockets.get(url.pathname)?.({ world, me: world.tokens.get(query.token), query, peer })
   }
 
   return { world, fetch, connect, answer }

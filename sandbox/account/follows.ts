@@ -39,7 +39,7 @@ function account(world: World, viewer: number | undefined, { type, object_id }: 
     return { user_id: 0, farm_id, user_name: name, header, info: tips, is_fans, is_fans_to_me: false }
   }
   const is_fans_to_me = viewer !== undefined && isFollowed(world, object_id, 6, viewer)
-  return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '', is_fans, is_fans_to_me }
+  return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '' as const, is_fans, is_fans_to_me }
 }
 
 /** The farm membership whose level somebody wears beside the name; not everybody has one. */

@@ -1,5 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { find, onePage, picture, type Domain, type World } from '../domain.ts'
+import { find, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
 import { distance, type Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import type { FreightRule, ShippingMethod } from '../purchase/delivery.ts'
@@ -163,6 +163,9 @@ export const farmProfile = (world: World, farm: Farm, viewer?: number) => ({
   is_fans: isFollowed(world, viewer, 1, farm.farm_id),
 })
 
+/** The farms that somebody manages. */
+export const farmsOf = (world: World, user_id: number) => world.farms.filter((farm) => farm.farm_user_id === user_id)
+
 export const farms: Domain = {
   seed: () => ({ farms: farmTable.trim().split('\n').map(seedFarm) }),
 
@@ -170,6 +173,10 @@ export const farms: Domain = {
     '/api/farm': ({ world, me, body }) => ({
       list: [farmProfile(world, find(world.farms, 'farm_id', body.farm_id), me?.user_id)],
     }),
+
+    '/api/ally/isFarmMaster': signedIn(({ world, me }) => ({
+      farmIds: farmsOf(world, me.user_id).map(({ farm_id }) => farm_id),
+    })),
 
     '/api/ma/goods/selfPickupInfo/:farm': ({ world, params }) => {
       const { is_self_pickup, pickup_times } = find(world.farms, 'farm_id', params.farm)

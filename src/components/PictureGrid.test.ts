@@ -100,7 +100,8 @@ it('shows the progress, and stops a picture that is removed', async () => {
 
 it('sends the pictures of the back office to the main server', async () => {
   const { add, pictures, states } = openForm({ store: imageServer })
-  await add(await photo(), await photo('large.jpg', 460_801))
+  const unreadable = new File([new Uint8Array(460_801)], 'raw.jpg', { type: 'image/jpeg' })
+  await add(await photo('large.jpg', 460_801), unreadable)
   await expect.element(page.getByText('图片大小不能超过450k')).toBeVisible()
   await expect.poll(states).toEqual([2, 3])
   expect(pictures[0]!.onlinePath).toMatch(/\/bucket\/image\//)

@@ -5,10 +5,10 @@ import { leave, topPage, type Page } from './pages'
 // What a page, or a part of it, can ask for in its setup.
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
+/** The page that a setup belongs to. Its `title` can be changed at any time. */
 export const usePage = () => inject(pageKey)!
 /** The values of the page's address, decoded; a value that is missing is undefined. */
 export const pageQuery = () => usePage().query as Record<string, string | undefined>
-export const setTitle = (title: string) => void (usePage().title = title)
 
 const appShown = ref(!document.hidden)
 document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
@@ -29,6 +29,13 @@ export function onPageScroll(run: (top: number) => void) {
   const tell = () => run(page.view!.scrollTop)
   onMounted(() => page.view!.addEventListener('scroll', tell, { passive: true }))
   onUnmounted(() => page.view?.removeEventListener('scroll', tell))
+}
+
+/** What scrolls when this element scrolls. */
+export function scrollerOf(element: Element) {
+  let view = element.parentElement!
+  while (!/auto|scroll/.test(getComputedStyle(view).overflowY) && view.parentElement) view = view.parentElement
+  return view
 }
 
 /** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */

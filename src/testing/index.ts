@@ -4,6 +4,7 @@ import { startApp } from '@/app/start'
 import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import type { Hero } from '../../sandbox/account/people'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
+import { failNow } from './failFast'
 import { socketTo } from './socket'
 
 interface Options {
@@ -37,10 +38,12 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   const forever = new Promise(() => {})
   const send = async (request: Request) => {
     await travel()
-    return sandbox
+    const response = await sandbox
       .fetch(request)
       .finally(travel)
       .finally(() => ended && forever)
+    if (response.status === 404) failNow(new Error((await response.clone().json()).message))
+    return response
   }
   const before = { ...transport }
   Object.assign(transport, {

@@ -2,14 +2,15 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
-import { apiRequest, HandledError, imRequest } from './api'
+import { apiRequest, HandledError, imRequest, isUnreadable } from './api'
 
 /** A page that asks nothing by itself. */
 const quiet = '/agreement/pages/question/question'
 const route = () => openPages().at(-1)!.fullPath
 
 it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
-  const { world } = openApp(quiet, { as: 'buyer' })
+  const { world, answer } = openApp(quiet, { as: 'buyer' })
+  answer('/api/getPhone', { code: 200 })
   const sent: { body: object; authorization: string | null }[] = []
   const { send } = transport
   transport.send = async (request) => {
@@ -74,9 +75,10 @@ it('says that the time ran out', async () => {
 it('sends people to the sign-in page once when the server keeps failing', async () => {
   const { answer } = openApp(quiet)
   answer('/api/x', { status: 502 })
-  for (let i = 0; i < 4; i++) await apiRequest('/api/x')
+  const ask = () => apiRequest('/api/x').catch((error) => error)
+  for (let i = 0; i < 4; i++) await ask()
   expect(route()).toBe(quiet)
-  expect(await apiRequest('/api/x')).toContain('<h1>')
+  expect(await ask(), 'an error page is no answer').toSatisfy(isUnreadable)
   await expect.poll(route).toBe('/pages/login/loginOption?err=1')
 })
 

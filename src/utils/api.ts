@@ -11,8 +11,29 @@ import {
   toast,
   type Reply,
 } from '@/host'
-import { currentToken, forgetUser, isSignInPage, openSignIn } from './session'
+import { currentToken, forgetUser, isSignInPage, openSignIn, promptLogin } from './session'
 import { settings } from './settings'
+
+/**
+ * What the services answer, by address. Whoever owns a record declares the services that tell it:
+ *
+ *     declare module '@/utils/api' {
+ *       interface Answers {
+ *         '/api/goodsCate': Category[]
+ *         '/api/ma/goods/goodsServices/:goods': { items: GoodsService[] }
+ *         '/api/followDel': void
+ *         'GET /im/room/chats/items': Chat[]
+ *         '/api/bodyContent cate_id=2': { list: Film[] }
+ *       }
+ *     }
+ *
+ * `:goods` is filled in from the field `goods` of what is sent. Where a service answers by kind, each kind has an
+ * address of its own, and the field at its end is sent along. The sandbox serves the same table.
+ */
+export interface Answers {}
+type ServiceAddress = keyof Answers & string
+/** The addresses that answer with something. */
+type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
 
 /** What every answer of the main server looks like. */
 export interface ApiResponse<Data = unknown> {
@@ -68,8 +89,41 @@ function askForSignIn(sentToken: string | undefined) {
 }
 
 const timedOut = 'request:fail timeout'
+/** An answer came, but none of the server's: a gateway's error page, or nothing at all. What was asked may have been done. */
+const unreadable = 'request:fail unreadable'
+export const isUnreadable = (error: unknown) => error instanceof RequestError && error.errMsg === unreadable
 
-async function post(path: `/${string}`, data: object) {
+/** Takes an address of the table apart, and puts the values into their places. */
+function questionOf(address: string, data: object) {
+  const parts = address.split(' ')
+  const method = parts[0]!.startsWith('/') ? 'POST' : parts.shift()!
+  const [path, kind] = parts as [`/${string}`, string?]
+  const fields: Record<string, unknown> = { ...data }
+  if (kind) {
+    const [name, value] = kind.split('=') as [string, string]
+    fields[name] = /^\d+$/.test(value) ? Number(value) : value
+  }
+  const filled = path.replace(/:(\w+)/g, (_, name) => {
+    const value = fields[name]
+    if (value === undefined || value === '') throw new Error(`${address} needs "${name}"`)
+    delete fields[name]
+    return encodeURIComponent(String(value))
+  }) as `/${string}`
+  return { method, path: filled, fields }
+}
+
+/** Who tells the user that the server has refused: this client, always or for codes 400 and 403 alone, or the caller. */
+type Telling = 'always' | 'refusals' | 'never'
+
+function tellRefusal({ code, message, msg }: Pick<ApiResponse, 'code' | 'message' | 'msg'>, telling: Telling) {
+  const isRefusal = code === 400 || code === 403
+  if (isRefusal || telling === 'always') hideLoading()
+  const words = message || (telling === 'always' && (msg || '出了点问题，请再试一次'))
+  if (words && (telling === 'always' || (telling === 'refusals' && isRefusal)))
+    setTimeout(() => toast(words, { mask: true }), 50) // pages that have more to say speak right after it
+}
+
+async function post(path: `/${string}`, data: object, telling: Telling) {
   const sentToken = currentToken()
   const header = {
     Accept: 'application/json',
@@ -80,18 +134,21 @@ async function post(path: `/${string}`, data: object) {
     'X-Client-Channel': 'APP',
   }
   const body = loginFreePaths.includes(path) ? data : { ...identity(), ...data }
-  const reply = await request<ApiResponse>(settings.BASE_URL + path, { method: 'POST', header, data: body }).catch(
-    (error: RequestError) => {
+  const reply = await request<ApiResponse>(settings.BASE_URL + path, { method: 'POST', header, data: body })
+    .then((reply) => {
+      if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
+      if (reply.data?.code === undefined) throw new RequestError(unreadable)
+      return reply
+    })
+    .catch((error: RequestError) => {
       hideLoading()
       console.error(path, error.errMsg)
       if (error.errMsg === timedOut) toast('请求超时!', { mask: true })
       throw error
-    },
-  )
-  if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
+    })
 
   const envelope = reply.data
-  const code: unknown = envelope?.code
+  const code: unknown = envelope.code
   if (code === 401) {
     askForSignIn(sentToken)
     throw new HandledError('sign-in required')
@@ -100,28 +157,33 @@ async function post(path: `/${string}`, data: object) {
     hideLoading()
     throw new HandledError('stopped by the server')
   }
-  if (code === 400 || code === 403) {
-    hideLoading()
-    const { message } = envelope
-    if (message) setTimeout(() => toast(message, { mask: true }), 50) // pages that have more to say speak right after it
-  }
   if (typeof code === 'string' && /^\d+$/.test(code)) envelope.code = Number(code)
+  if (envelope.code !== 200) tellRefusal({ ...envelope, code: code as number }, telling)
   return reply
 }
 
+interface RequestOptions {
+  /** The caller says itself why the server refused. */
+  mute?: boolean
+}
+
 /**
- * Asks the main server. Every answer comes back, refused ones too (their message is shown already);
- * the caller goes on when `code` is 200. Where a sign-in is needed, the call ends with a `HandledError`.
+ * Asks the main server, for the few who need more than `ask` gives: a code, a warning, a header. Every answer comes
+ * back, refused ones too (their message is shown already). Where a sign-in is needed, the call ends with a `HandledError`.
  */
-export function apiRequest<Data = unknown>(path: `/${string}`, data?: object): Promise<ApiResponse<Data>>
+export function apiRequest<Data = unknown>(
+  path: `/${string}`,
+  data?: object,
+  options?: RequestOptions,
+): Promise<ApiResponse<Data>>
 /** The same, with the headers of the answer. */
 export function apiRequest<Data = unknown>(
   path: `/${string}`,
   data: object,
-  options: { fullResponse: true },
+  options: RequestOptions & { fullResponse: true },
 ): Promise<Reply<ApiResponse<Data>>>
-export async function apiRequest(path: `/${string}`, data = {}, { fullResponse = false } = {}) {
-  const reply = await post(path, data)
+export async function apiRequest(path: `/${string}`, data = {}, { fullResponse = false, mute = false } = {}) {
+  const reply = await post(path, data, mute ? 'never' : 'refusals')
   return fullResponse ? reply : reply.data
 }
 
@@ -140,6 +202,44 @@ export async function imRequest<Body>(
     'X-Client-Channel': 'WECHAT',
   }
   return (await request<Body>(base + path, { method, header, data })).data
+}
+
+/** The chat server under "/im" and the order-together rooms under "/orderfood" know nothing of the app's users' rights. */
+async function askRooms(base: string, path: `/${string}`, method: string, data: object, telling: Telling) {
+  const envelope = await imRequest<ApiResponse | undefined>(path, data, method, base)
+  if (envelope?.code === undefined) throw new RequestError(unreadable)
+  if (envelope.code === 401 && telling === 'always') {
+    hideLoading()
+    promptLogin()
+    throw new HandledError('sign-in required')
+  }
+  if (envelope.code !== 200) tellRefusal(envelope, telling)
+  return envelope
+}
+
+interface AskOptions {
+  /** For what is asked in the background, and for lists that show themselves that they failed: only codes 400 and 403 speak. */
+  quiet?: boolean
+}
+
+function answerTo(address: string, data: object, { quiet = false }: AskOptions): Promise<ApiResponse> {
+  const telling = quiet ? 'refusals' : 'always'
+  const { method, path, fields } = questionOf(address, data)
+  const [, server, rest] = /^\/(im|orderfood)(\/.*)/.exec(path) ?? []
+  if (!server) return post(path, fields, telling).then((reply) => reply.data)
+  const base = server === 'im' ? settings.IM_BASE_URL : settings.ORDER_FOOD_BASE_URL
+  return askRooms(base, rest as `/${string}`, method, fields, telling)
+}
+
+/** Asks a service; gives its answer, or nothing when it refused. The user has then been told why. */
+export async function ask<Address extends Question>(address: Address, data: object = {}, options: AskOptions = {}) {
+  const reply = await answerTo(address, data, options)
+  return reply.code === 200 ? (reply.data as Answers[Address]) : undefined
+}
+
+/** Has a service do something; true once it has. When it refused, the user has been told why. */
+export async function submit(address: ServiceAddress, data: object = {}, options: AskOptions = {}) {
+  return (await answerTo(address, data, options)).code === 200
 }
 
 /** What needs no further word: it has been said, or the user has cancelled something on the phone. */

@@ -1,21 +1,31 @@
 import { hideLoading, pickImages, showLoading, upload, type Reply } from '@/host'
-import { apiRequest, type ApiResponse } from './api'
+import { ask, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
 import { settings } from './settings'
+import { shrinkPicture } from './shrink'
 import { imageToBase64 } from './upload'
+
+declare module './api' {
+  interface Answers {
+    '/api/imageUpload': { imgaes: string }
+  }
+}
 
 const path = '/api/imageUpload'
 type Stored = ApiResponse<{ imgaes: string }>
 
-/** The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`. */
+/**
+ * The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`.
+ * A photo that is too large for it is made smaller first.
+ */
 export const imageServer: FileStore = async () => (file, onProgress) => {
-  const sending = imageToBase64(file.path).then((base64) =>
+  const sending = shrinkPicture(file.path).then(async (filePath) =>
     upload<Stored>({
       url: settings.BASE_URL + path,
-      filePath: file.path,
+      filePath,
       name: 'file',
-      formData: { type: '5', base64 },
+      formData: { type: '5', base64: await imageToBase64(filePath) },
       onProgress,
     }),
   )
@@ -31,9 +41,8 @@ function addressIn({ data }: Reply<Stored>) {
 export async function sendImage(localPath: string, type: 2 | 5 = 5) {
   const base64 = await imageToBase64(localPath)
   showLoading()
-  const { code, data } = await apiRequest<{ imgaes: string }>(path, { type, base64 })
-  hideLoading()
-  return code === 200 ? data.imgaes : undefined
+  const stored = await ask(path, { type, base64 }).finally(hideLoading)
+  return stored?.imgaes
 }
 
 /** For forms with a single picture, such as a cover. The page shows `<Cropper :crop="cropComponent" />`. */

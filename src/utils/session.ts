@@ -30,8 +30,6 @@ declare module '@/host/storage' {
     openid: string
     /** Where a sign-in leads back to. */
     enterPage: string
-    /** The farm that the user manages. */
-    changeRuleid: { farm_id: number }
     /** For a moment after a refused token, so that a burst of refusals asks for one sign-in only. */
     isOut: 1
   }

@@ -1,5 +1,13 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/farmerFollowList': { list: Account[] }
+    '/api/farmerFansList': { list: Account[] }
+    '/api/ma/farmMember/user/query/boundBadgesList': Badge[]
+  }
+}
 
 /** A followed or following account: a user, or a farm when `farm_id` is set. */
 export interface Account {
@@ -21,23 +29,16 @@ export interface Badge {
 }
 
 export async function loadAccounts(list: 'follows' | 'fans', farm_user_id: number, page: PageRequest) {
-  const path = list === 'follows' ? '/api/farmerFollowList' : '/api/farmerFansList'
-  const { code, data } = await apiRequest<{ list: Account[] }>(path, { ...page, farm_user_id })
-  return code === 200 ? data.list : undefined
+  const address = list === 'follows' ? '/api/farmerFollowList' : '/api/farmerFansList'
+  return (await ask(address, { ...page, farm_user_id }, { quiet: true }))?.list
 }
 
+/** The badges that these accounts wear, from the first level on. */
 export async function loadBadges(accounts: Account[]) {
   const user_ids = accounts.map(({ user_id }) => user_id).filter(Boolean)
   if (!user_ids.length) return []
-  const { code, data } = await apiRequest<Badge[]>('/api/ma/farmMember/user/query/boundBadgesList', { user_ids })
-  return (code === 200 && data) || []
-}
-
-/** What `BadgeLv` shows for somebody; nothing below the first level. */
-export function badgeLook({ bound_badges_member: { status, level_snapshot } }: Badge) {
-  return level_snapshot?.level
-    ? { lv: level_snapshot.level, name: level_snapshot.name || '预备役', isActLv: status ?? 1 }
-    : undefined
+  const badges = await ask('/api/ma/farmMember/user/query/boundBadgesList', { user_ids }, { quiet: true })
+  return (badges ?? []).filter(({ bound_badges_member }) => bound_badges_member.level_snapshot?.level)
 }
 
 export function followLabel({ is_fans, is_fans_to_me }: Account) {

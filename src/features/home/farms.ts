@@ -1,13 +1,6 @@
-import { getStore } from '@/host'
 import { apiRequest } from '@/utils/api'
+import { knownFarm } from '@/utils/managedFarm'
 import type { PageRequest } from '@/utils/pager'
-
-declare module '@/host/storage' {
-  interface Stored {
-    /** The farm that its owner looks after. */
-    changeRuleid: { farm_id: number }
-  }
-}
 
 interface FarmMarks {
   farm_id: number
@@ -26,13 +19,11 @@ export interface FollowedFarm extends FarmMarks {
   preferential?: number
 }
 
-export const ownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
-
 export async function loadFarms(page: PageRequest) {
   const { data } = await apiRequest<{ list?: Farm[] } | null>('/api/bodyContent', {
     ...page,
     cate_id: 4,
-    farm_id: ownFarm(),
+    farm_id: knownFarm(),
   })
   return data?.list
 }

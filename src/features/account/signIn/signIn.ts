@@ -1,5 +1,5 @@
 import { setStore, toast, toastThen } from '@/host'
-import { apiRequest, type ApiResponse } from '@/utils/api'
+import { apiRequest, isUnreadable, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -19,7 +19,11 @@ export interface LoginResult {
 }
 type Answer = ApiResponse<LoginResult | null>
 
-export const postSignIn = (path: `/${string}`, data: object): Promise<Answer> => apiRequest(path, data)
+export const postSignIn = (path: `/${string}`, data: object): Promise<Answer> =>
+  apiRequest<LoginResult | null>(path, data).catch((error) => {
+    if (isUnreadable(error)) return { code: 0, data: null, message: '' }
+    throw error
+  })
 
 /** The account in an answer. A service that registers whoever is new need not tell the role. */
 export const accountIn = ({ code, data }: Answer, { registers = false } = {}) =>

@@ -51,7 +51,7 @@ it('warns of a second withdrawal when no answer came', async () => {
 it('leaves when the balance is not told', async () => {
   const { answer } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
   await expect.element(page.getByText('￥ 1286.5')).toBeVisible()
-  answer('/api/memberInfo', { status: 502 })
+  answer('/api/memberInfo', { code: 500 })
   await button('提现').click()
   await expect.element(page.getByText('获取失败')).toBeVisible()
   await expect.poll(() => openPages()).toHaveLength(1)

@@ -1,0 +1,22 @@
+import { beforeEach } from 'vitest'
+import { getFn, setFn } from 'vitest/suite'
+import { RequestError } from '@/host'
+
+let fail: (cause: unknown) => void = () => {}
+
+/** Ends the running test at once: what it waits for will not come. */
+export const failNow = (cause: unknown) => fail(cause)
+
+beforeEach(({ task }) => {
+  const run = getFn(task)
+  setFn(task, () => Promise.race([run(), new Promise<void>((_, reject) => (fail = reject))]))
+  return () => setFn(task, run)
+})
+
+// The app tells its own failures to the console. Tests that provoke one silence it: vi.spyOn(console, 'error').
+const { error: log } = console
+console.error = (...words: unknown[]) => {
+  log(...words)
+  const fault = words.find((word) => word instanceof Error)
+  if (fault && !(fault instanceof RequestError)) failNow(fault)
+}

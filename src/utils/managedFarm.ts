@@ -1,0 +1,30 @@
+import { getStore, setStore } from '@/host'
+import { ask } from './api'
+import { isSignedIn } from './session'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** The farm that the user manages. */
+    changeRuleid: { farm_id: number }
+  }
+}
+declare module './api' {
+  interface Answers {
+    /** The farms that the caller manages. */
+    '/api/ally/isFarmMaster': { farmIds: number[] }
+  }
+}
+
+/** The farm that the user manages, as far as the device knows it. */
+export const knownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
+
+/**
+ * The farm that the user manages, asked for where the device doesn't know it; nothing for everybody else.
+ * That there is none is not remembered: a farm may be approved at any time.
+ */
+export async function managedFarm() {
+  if (knownFarm() || !isSignedIn()) return knownFarm()
+  const farm_id = (await ask('/api/ally/isFarmMaster', {}, { quiet: true }))?.farmIds[0]
+  if (farm_id) setStore('changeRuleid', { farm_id })
+  return farm_id
+}
