@@ -7,11 +7,14 @@ import { defineConfig } from 'vite'
 import project from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/vitePlugin.ts'
 
-/** 24rpx becomes 24/750 of the column's width. */
+/** 24rpx becomes 24/750 of the column's width. Letters also follow the phone's text size, and stay readable. */
 const rpx: Plugin = {
   postcssPlugin: 'rpx',
   Declaration(line) {
-    if (line.value.includes('rpx')) line.value = line.value.replace(/(-?\d*\.?\d+)rpx\b/g, 'calc($1 * var(--rpx))')
+    if (!line.value.includes('rpx')) return
+    const isText = /^font|font-size$/.test(line.prop)
+    const length = isText ? 'max(12px, calc($1 * var(--rpx) * var(--letters)))' : 'calc($1 * var(--rpx))'
+    line.value = line.value.replace(/(-?\d*\.?\d+)rpx\b/g, length)
   },
 }
 

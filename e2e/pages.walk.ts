@@ -18,13 +18,30 @@ for (const address of built) {
     await open(query ? `${address}?${query}` : address, start)
     await settled(page)
     expect(page.url(), 'the page stays open').toContain(`#${leadsTo}`)
+    const keepPictures = process.env.WALK_PICTURES ? picturesOf(page, address) : undefined
+    await keepPictures?.('')
     await page.evaluate(scrollDown)
     await settled(page)
+    await keepPictures?.('-end')
 
     faults.push(...(await page.evaluate(looksPoor)))
     await page.evaluate(axe.source)
     faults.push(...(await page.evaluate(isInaccessible)))
   })
+}
+
+/** Takes pictures of what is on the screen of a small phone, with letters of the usual size and with large ones. */
+const picturesOf = (page: Page, address: string) => async (part: string) => {
+  const size = page.viewportSize()!
+  await page.setViewportSize({ width: 360, height: 720 })
+  for (const [letters, name] of Object.entries({ 1: '', 1.3: '-large' })) {
+    await page.evaluate((scale) => document.documentElement.style.setProperty('--letters', scale), letters)
+    await page.waitForTimeout(300)
+    const path = `${process.env.WALK_PICTURES}/${address.slice(1).replaceAll('/', '.')}${part}${name}.png`
+    await page.screenshot({ path })
+  }
+  await page.evaluate(() => document.documentElement.style.removeProperty('--letters'))
+  await page.setViewportSize(size)
 }
 
 /** Lets everything load that waits to be seen. */
