@@ -10,6 +10,7 @@ import { addresses } from './addresses/addresses.ts'
 import { messages } from './chat/messages.ts'
 import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
+import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
@@ -42,6 +43,7 @@ const domains: Domain[] = [
   regions,
   map,
   farms,
+  earnings,
   goods,
   follows,
   villages,

@@ -21,11 +21,11 @@ export interface WalletChange {
 
 /**
  * Puts money (fen) and farm beans into somebody's wallet, or takes them when they are below 0, and writes the rows of
- * the history. Refuses, and changes nothing, when the wallet holds too little.
+ * the history. Refuses, and changes nothing, when the wallet holds too little and may not owe.
  */
-export function changeWallet(world: World, user: User, title: string, { money = 0, beans = 0 }) {
+export function changeWallet(world: World, user: User, title: string, { money = 0, beans = 0, mayOwe = false }) {
   const { wallet } = user
-  if (wallet.balance + money < 0) throw refuse(400, '账户余额不足')
+  if (wallet.balance + money < 0 && !mayOwe) throw refuse(400, '账户余额不足')
   if (wallet.balance_nd + beans < 0) throw refuse(400, '农豆不足')
   wallet.balance += money
   wallet.balance_nd += beans
