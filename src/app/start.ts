@@ -14,6 +14,7 @@ import {
 import PageStack from '@/host/PageStack.vue'
 import { tellFailure } from '@/utils/api'
 import { startStore } from '@/utils/goodsStore'
+import { recallUnanswered } from '@/utils/sendOnce'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'
 import './iconfont.css'
@@ -72,6 +73,7 @@ export function startApp(place: Element) {
   const app = createApp(PageStack)
   app.config.errorHandler = tellFailure
   app.mount(place)
+  void recallUnanswered()
   return () => {
     app.unmount()
     stopWatching()

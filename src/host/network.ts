@@ -1,5 +1,7 @@
 /** How bytes leave the app. Tests plug the stand-in services in here. */
 export interface Transport {
+  /** Whether the phone has any network. */
+  isOnline(): boolean
   send(request: Request): Promise<Response>
   /** Sends a form and reports the percentage that has left the phone. */
   sendForm(url: string, form: FormData, signal: AbortSignal, onProgress: (percent: number) => void): Promise<Response>
@@ -9,6 +11,7 @@ export interface Transport {
 }
 
 export const transport: Transport = {
+  isOnline: () => navigator.onLine,
   send: (request) => fetch(request),
 
   // fetch() can't tell how much of a body has been sent.
@@ -27,7 +30,10 @@ export const transport: Transport = {
   connect: (url) => new WebSocket(url),
 }
 
-/** No answer arrived; `errMsg` is "request:fail timeout" when the time ran out, "request:fail abort" after an abort. */
+/**
+ * No answer arrived; `errMsg` is "request:fail timeout" when the time ran out, "request:fail abort" after an abort, and
+ * "request:fail offline" when there was no network to begin with, so that nothing was sent.
+ */
 export class RequestError extends Error {
   constructor(readonly errMsg: string) {
     super(errMsg)
@@ -69,7 +75,11 @@ function inTime<Body>(timeout: number, start: (signal: AbortSignal) => Promise<R
   const stopped = new Promise<never>((_, reject) =>
     control.signal.addEventListener('abort', () => reject(new RequestError(`request:fail ${reason}`))),
   )
-  const done = Promise.race([answer<Body>(start(control.signal)), stopped])
+  const wasOnline = transport.isOnline() // a line that breaks later may have carried it all
+  const sent = start(control.signal).catch((error) => {
+    throw wasOnline ? error : new RequestError('request:fail offline')
+  })
+  const done = Promise.race([answer<Body>(sent), stopped])
     .catch((error) => {
       throw error instanceof RequestError ? error : new RequestError(`request:fail ${reason || error.message}`)
     })

@@ -47,6 +47,7 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   }
   const before = { ...transport }
   Object.assign(transport, {
+    isOnline: () => true, // whatever the machine has
     send,
     sendForm: async (url: string, body: FormData, _signal: AbortSignal, onProgress: (percent: number) => void) => {
       onProgress(50)

@@ -11,6 +11,7 @@ import {
   toast,
   type Reply,
 } from '@/host'
+import { mayBeDone } from './sendOnce'
 import { currentToken, forgetUser, isSignInPage, openSignIn, promptLogin } from './session'
 import { settings } from './settings'
 
@@ -253,5 +254,6 @@ export function tellFailure(error: unknown) {
   if (isTold(error)) return
   console.error(error)
   hideLoading()
-  toast(error instanceof RequestError ? '网络开小差了，请稍后再试' : '出了点问题，请再试一次')
+  if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
+  else toast(mayBeDone(error) ? '网络开小差了，请稍后再试' : '没有网络，请连上网络后再试')
 }

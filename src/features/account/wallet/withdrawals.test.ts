@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openPages } from '@/host'
+import { back, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { toFen } from '@/utils/money'
 import { hero } from '../../../../sandbox/account/people'
@@ -36,16 +36,19 @@ it('takes money from the balance to a card, to the fen', async () => {
   expect(openPages()).toHaveLength(1)
 })
 
-it('warns of a second withdrawal when no answer came', async () => {
-  const { world, answer } = openApp(`${folder}/withdrawal/withdrawal`, { as: 'buyer' })
+it('leads to the records when no answer came, since the money may have gone', async () => {
+  const { world, answer } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
+  await button('提现').click()
   await button('请选择银行卡').click()
   await button('中国建设银行').click()
   await button('全部提现').click()
-  answer('/api/ma/cash/create', { lost: 'answer' })
+  answer('/api/ma/cash/create', { lost: 'answer' }, { times: 1 })
   await button('立即提现').click()
-  await expect.element(page.getByText('这笔提现可能已经提交，请先查看提现记录')).toBeVisible()
-  await expect.element(page.getByPlaceholder('请输入提现金额')).toHaveValue('1286.50')
+  await button('查看提现记录').click()
+  await expect.element(page.getByText('余额提现-到中国建设银行(6707)').first()).toBeVisible()
   expect(hero(world, 'buyer').wallet.balance).toBe(0)
+  await back()
+  await expect.element(page.getByText('￥ 0')).toBeVisible()
 })
 
 it('leaves when the balance is not told', async () => {

@@ -1,6 +1,7 @@
 import { RequestError, toastThen, useLeave } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import type { Deed } from '@/utils/sendOnce'
 import type { BankCard } from './bankCards'
 
 export interface WithdrawalRecord {
@@ -25,6 +26,12 @@ export interface WithdrawalMonth {
   /** Fen. */
   sum: number
   list: (Pick<WithdrawalRecord, 'cash_id' | 'money' | 'arrive' | 'code'> & { bank_card: { bank_type: string } })[]
+}
+
+export const withdrawals: Deed = {
+  name: '提现',
+  records: '提现记录',
+  address: '/package3/pages/bankCard/withdrawalHistory/withdrawalHistory',
 }
 
 /** What keeps a withdrawal from being asked for. A balance that isn't known yet is left to the server. */

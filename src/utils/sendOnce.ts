@@ -1,0 +1,46 @@
+import { alert, hideLoading, open, removeStore, RequestError, setStore, takeStore, type Address } from '@/host'
+
+/** What must not be done twice, such as an order, and where its user finds out whether it was done. */
+export interface Deed {
+  name: string
+  records: string
+  address: Address
+}
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** What was sent and has not been answered yet. */
+    unanswered: Deed
+  }
+}
+
+/** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
+export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
+
+async function leadToRecords({ name, records, address }: Deed, reason: string, show = open) {
+  hideLoading()
+  await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。`, `查看${records}`)
+  return show(address)
+}
+
+/**
+ * Has something done that must not be done twice. When no answer came it may have been done: then the user reads so, is
+ * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does.
+ */
+export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show?: typeof open) {
+  setStore('unanswered', deed)
+  try {
+    return await send()
+  } catch (error) {
+    if (!mayBeDone(error)) throw error
+    await leadToRecords(deed, '网络中断', show)
+  } finally {
+    removeStore('unanswered')
+  }
+}
+
+/** The same for whoever comes back to an app that was closed, or loaded anew, before the answer came. */
+export async function recallUnanswered() {
+  const deed = takeStore('unanswered')
+  if (deed) await leadToRecords(deed, '上次离开应用时')
+}
