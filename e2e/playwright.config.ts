@@ -11,7 +11,7 @@ export default defineConfig({
   retries: process.env.CI ? 1 : 0,
   timeout: 30_000 * patience,
   expect: { timeout: 5000 * patience },
-  workers: '100%',
+  workers: process.env.CI ? '100%' : '50%',
   reporter: [['dot'], ['./summary.ts']],
   use: {
     viewport: { width: 390, height: 844 },
