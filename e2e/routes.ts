@@ -11,6 +11,13 @@ interface Opening extends Start {
 const { orders, skus } = seed()
 const { group_id, farm } = orders.find(({ parcels }) => parcels.length > 1)!
 const [rice] = skus
+const [parcel] = orders.find((order) => order.group_id === group_id)!.parcels
+const delivery = {
+  image: farm.goods_list[0].goods_sku_image,
+  top_tittle: farm.goods_list[0].goods_name,
+  order_sn: '2025118220',
+  logistics: [{ log_type: 1, detail_id: parcel.item_ids[0], logistics_name: parcel.courier, logistics_sn: parcel.num }],
+}
 const amount = rice.real_price
 const riceLine = {
   ...rice,
@@ -34,6 +41,9 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/search/searchInfo': { query: 'searchKey=茶' },
   '/package2/pages/search/moreSearch': { query: 'searchKey=茶&type=2' },
   '/package3/pages/order/order_details/order_details': { query: `group_id=${group_id}` },
+  '/package3/pages/news/deliverynews/deliverdetails': {
+    query: new URLSearchParams({ orderDetail: JSON.stringify(delivery) }).toString(),
+  },
   '/package3/pages/order/evaluate/evaluate': {
     stored: { goodsDetail: { group_id, goodsOrderItem: farm.goods_list } },
   },

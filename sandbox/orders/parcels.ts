@@ -1,5 +1,6 @@
 import { notify } from '../chat/messages.ts'
 import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { findOrder, sendItems, type Order } from './orders.ts'
 
@@ -87,6 +88,21 @@ export const parcels: Domain = {
     }),
 
     '/api/logistics': () => ({ list: couriers }),
+
+    /** How far one line of an order is, for its buyer and its farm. */
+    '/api/logisticsCheck': signedIn(({ world, me, body }) => {
+      const item_id = Number(body.detail_id)
+      const order = world.orders.find(({ parcels }) => parcels.some(({ item_ids }) => item_ids.includes(item_id)))
+      const isTheirs =
+        order?.user_id === me.user_id || farmsOf(world, me.user_id).some(({ farm_id }) => farm_id === order?.farm_id)
+      if (!order || !isTheirs) throw refuse(400, '暂无物流信息')
+      const trace = traceOf(
+        world,
+        order,
+        order.parcels.find(({ item_ids }) => item_ids.includes(item_id))!,
+      )
+      return { logistics: trace.reverse().map(({ time, context }) => ({ AcceptTime: time, AcceptStation: context })) }
+    }),
 
     /** The farm sends a line of an order. Without a courier it brings the goods itself. */
     '/api/orderLogistics': signedIn(({ world, me, body }) => {

@@ -225,7 +225,7 @@ export const routes = {
   'package3/pages/news/farmnews/farmnews': page('农场信息', soon, { bar: 'custom' }),
   'package3/pages/news/projectnews/projectnews': page('', soon, { bar: 'custom' }),
   'package3/pages/news/deliverynews/deliverynews': page('', soon, { bar: 'custom' }),
-  'package3/pages/news/deliverynews/deliverdetails': page('物流详情', soon),
+  'package3/pages/news/deliverynews/deliverdetails': page('物流详情', () => import('@/features/messages/DeliveryDetail.vue')),
   'package3/pages/news/doingnews/doingnews': page('', soon, { bar: 'custom' }),
   'package3/pages/property/property': page('我的资产', soon),
   'package3/pages/property/retrieve/retrieve': page('取回', soon),

@@ -140,6 +140,8 @@ export function upload<Body>({
 interface SocketHandlers {
   open?(): void
   message?(text: string): void
+  /** Something went wrong; `close` follows. */
+  error?(): void
   close?(): void
 }
 
@@ -153,6 +155,7 @@ export function connectSocket(url: string, handlers: SocketHandlers) {
       void (closed || run(event))
   socket.onopen = unlessClosed(() => handlers.open?.())
   socket.onmessage = unlessClosed(({ data }: MessageEvent) => handlers.message?.(String(data)))
+  socket.onerror = unlessClosed(() => handlers.error?.())
   socket.onclose = unlessClosed(() => {
     closed = true
     handlers.close?.()

@@ -1,0 +1,43 @@
+import { reactive, ref, shallowRef } from 'vue'
+
+/** A text on its way from the input to the server, and what it answers. */
+export interface Typed<Quote> {
+  text: string
+  quote?: Quote
+}
+
+/**
+ * What somebody types into a chat. A text leaves the input at once, so that a double tap sends it once, and comes back
+ * unless the server shows that it has it.
+ */
+export function useChatInput<Quote = never>() {
+  const text = ref('')
+  const quote = shallowRef<Quote>()
+  let underway: Typed<Quote>[] = []
+
+  function take() {
+    const typed: Typed<Quote> = { text: text.value, quote: quote.value }
+    underway.push(typed)
+    text.value = ''
+    quote.value = undefined
+    return typed
+  }
+
+  /** The server has sent these words to everybody. */
+  function arrived(words: string) {
+    const first = underway.findIndex((typed) => typed.text === words)
+    if (first >= 0) underway.splice(first, 1)
+  }
+
+  /** Puts one text back that could not be sent, or all when the connection has ended; false when there is none. */
+  function putBack(only?: Typed<Quote>) {
+    const lost = underway.filter((typed) => !only || typed === only)
+    underway = underway.filter((typed) => !lost.includes(typed))
+    // Before whatever was typed since.
+    text.value = [...lost.map((typed) => typed.text), text.value].filter(Boolean).join('\n')
+    quote.value ??= lost.find((typed) => typed.quote)?.quote
+    return lost.length > 0
+  }
+
+  return reactive({ text, quote, take, arrived, putBack })
+}

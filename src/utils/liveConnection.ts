@@ -1,0 +1,51 @@
+import { shallowRef } from 'vue'
+import { connectSocket } from '@/host'
+
+interface Listener<Frame> {
+  opened?(): void
+  heard(frame: Frame): void
+  /** Something went wrong on it; its end follows. */
+  failed?(): void
+  /** It has ended by itself, or could not be opened. */
+  ended?(): void
+}
+
+/**
+ * A connection over which the app and a server tell each other things as they happen, in JSON. It never opens itself
+ * anew: who needs another one asks for it, when a page shows for example. The address may hold a token, so nothing here
+ * tells it.
+ */
+export function openConnection<Frame>(address: string, { opened, heard, failed, ended }: Listener<Frame>) {
+  const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
+  const socket = connectSocket(address, {
+    open() {
+      state.value = 'open'
+      opened?.()
+    },
+    message(text) {
+      let frame: Frame
+      try {
+        frame = JSON.parse(text)
+      } catch {
+        return // nothing that was meant for the app
+      }
+      heard(frame)
+    },
+    error: failed,
+    close() {
+      state.value = 'ended'
+      ended?.()
+    },
+  })
+
+  return {
+    state,
+    /** False when it is not open. */
+    send: (frame: object) => socket.send(JSON.stringify(frame)),
+    close() {
+      state.value = 'ended'
+      socket.close()
+    },
+  }
+}
+export type Connection = ReturnType<typeof openConnection>
