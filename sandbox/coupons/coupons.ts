@@ -104,7 +104,12 @@ function couponRecord(world: World, me: User | undefined, coupon: Coupon) {
 export function holdingRecord(world: World, held: CouponUser) {
   const coupon = couponRecord(world, undefined, couponOf(world, held))
   const { start_time: validity_start, end_time: validity_end } = held
-  return { ...held, farm_id: coupon.farm_id, coupon: { ...coupon, validity_start, validity_end } }
+  return {
+    ...held,
+    farm_id: coupon.farm_id,
+    coupon: { ...coupon, validity_start, validity_end },
+    validate_struct: { value: isValid(held), reason: '', reject_type: 0 },
+  }
 }
 
 const isOffered = ({ is_withdrawn, stock, end_time }: Coupon) => !is_withdrawn && stock > 0 && now() <= end_time

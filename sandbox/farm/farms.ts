@@ -166,12 +166,37 @@ export const farmProfile = (world: World, farm: Farm, viewer?: number) => ({
 /** The farms that somebody manages. */
 export const farmsOf = (world: World, user_id: number) => world.farms.filter((farm) => farm.farm_user_id === user_id)
 
+/** What a farm's card has a label for. */
+const marks = ({ activities }: World, { farm_id }: Farm) => ({
+  activity: { all: activities.filter((activity) => activity.farm_id === farm_id).length },
+})
+
 export const farms: Domain = {
   seed: () => ({ farms: farmTable.trim().split('\n').map(seedFarm) }),
 
   services: {
     '/api/farm': ({ world, me, body }) => ({
       list: [farmProfile(world, find(world.farms, 'farm_id', body.farm_id), me?.user_id)],
+    }),
+
+    '/api/bodyContent cate_id=4': ({ world, me, body }) => ({
+      list: onePage(world.farms, body).map((farm) => ({
+        ...farmProfile(world, farm, me?.user_id),
+        ...marks(world, farm),
+      })),
+    }),
+    '/api/followList type=1': signedIn(({ world, me, body }) => {
+      const farms = world.farms.filter(({ farm_id }) => isFollowed(world, me.user_id, 1, farm_id))
+      const list = onePage(farms, body).map((farm) => ({
+        follow_id: me.user_id * 1000 + farm.farm_id,
+        farm_id: farm.farm_id,
+        name: farm.name,
+        header: farm.header,
+        view: farm.farm_id % 2,
+        preferential: Number(farm.farm_id % 3 === 0),
+        ...marks(world, farm),
+      }))
+      return { list, count: farms.length }
     }),
 
     '/api/ally/isFarmMaster': signedIn(({ world, me }) => ({

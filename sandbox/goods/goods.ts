@@ -2,7 +2,7 @@ import { follow, isFollowed, unfollow } from '../account/follows.ts'
 import { day, find, now, onePage, picture, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
-import { commonMethods, freightText } from '../purchase/delivery.ts'
+import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
 import { kinds, photo, seedGoods } from './goodsSeed.ts'
 
 declare module '../domain.ts' {
@@ -33,7 +33,7 @@ export interface Goods {
   status: 0 | 1
   deleted_status: 0 | 1
   /** 1 express, 3 brought by the farm. */
-  shipping_methods: number[]
+  shipping_methods: ShippingMethod[]
   /** 1 invoice, 2 quality, 3 return within seven days. */
   rights: number[]
   /** Seconds from the order to the dispatch, and from there to the door. */
@@ -96,7 +96,7 @@ function lowest(prices: number[]) {
 }
 
 const categoryOf = ({ categories }: World, { goods_cate_id }: Pick<Goods, 'goods_cate_id'>) => ({
-  name: categories.find(({ cate_id }) => cate_id === goods_cate_id)?.name,
+  name: categories.find(({ cate_id }) => cate_id === goods_cate_id)?.name ?? '',
 })
 const rightsText = ({ rights }: Pick<Goods, 'rights'>) => rights.map((right) => rightNames[right]).join(',')
 
@@ -126,7 +126,7 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
   const goods_sku = skusOf(world, goods.goods_id)
   const farm = find(world.farms, 'farm_id', goods.farm_id)
   const cheapest = [...goods_sku].sort((one, other) => one.real_price - other.real_price)[0]
-  const delivery_type = goods.shipping_methods.includes(1) ? 1 : 3
+  const delivery_type: ShippingMethod = goods.shipping_methods.includes(1) ? 1 : 3
   const photos = [1, 2, 3].map((n) => photo(goods.header, goods.goods_id * 10 + n))
   return {
     ...goods,
@@ -232,12 +232,13 @@ export const goods: Domain = {
       return [...new Set(wanted.map(({ farm_id }) => farm_id))].map((farm_id) => {
         const group = wanted.filter((goods) => goods.farm_id === farm_id)
         const farm = find(world.farms, 'farm_id', farm_id)
-        const goingBy = (type: number) => group.filter(({ shipping_methods }) => shipping_methods.includes(type))
+        const goingBy = (type: ShippingMethod) =>
+          group.filter(({ shipping_methods }) => shipping_methods.includes(type))
         return {
           farm_id,
           name: farm.name,
           intersection_shipping_types: commonMethods(farm, group),
-          shipping_type_groups: [3, 1]
+          shipping_type_groups: ([3, 1] as const)
             .map((shipping_type) => ({
               shipping_type,
               goods_list: goingBy(shipping_type).map((goods) => ({ goods_info: goodsRecord(world, goods, me) })),

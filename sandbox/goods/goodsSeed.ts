@@ -1,4 +1,5 @@
 import { chance, find, picture, type World } from '../domain.ts'
+import type { ShippingMethod } from '../purchase/delivery.ts'
 import type { Goods, Sku } from './goods.ts'
 
 interface Kind {
@@ -10,7 +11,7 @@ interface Kind {
   text: string
   /** How buyers keep them. */
   keep: string
-  shipping_methods: number[]
+  shipping_methods: ShippingMethod[]
   /** Hours until they leave, and on their way. */
   hours: [shipping: number, delivery: number]
   /** What can be had with them, and its price in fen. */

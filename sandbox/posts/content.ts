@@ -1,5 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { subscribes, type VillageVideo } from '../villages/villages.ts'
@@ -89,15 +89,18 @@ export interface Banner {
   article_id?: number
 }
 
-const isArticle = (video: Article | VillageVideo): video is Article => 'article_id' in video
+type Film = Article & Required<Pick<Article, 'video' | 'duration' | 'width' | 'height'>>
+
+const isFilm = (article: Article): article is Film => article.cate_id === 2
+const isArticle = (video: Film | VillageVideo): video is Film => 'article_id' in video
 
 /** All videos of farms and villages in one order, the newest first: a card tells its video by the place in it. */
 export const videoFeed = (world: World) =>
-  [...world.articles.filter(({ cate_id, status }) => cate_id === 2 && status), ...world.villageVideos].sort(
+  [...world.articles.filter(isFilm).filter(({ status }) => status), ...world.villageVideos].sort(
     (one, other) => other.create_time - one.create_time,
   )
 
-export function articleRecord(world: World, article: Article, me?: User) {
+export function articleRecord<Kind extends Article>(world: World, article: Kind, me?: User) {
   const { user_name, header } = find(world.users, 'user_id', article.create_id)
   const farm = world.farms.find(({ farm_id }) => farm_id === article.farm_id)
   const follows = farm ? [1, farm.farm_id] : [6, article.create_id]
@@ -142,8 +145,16 @@ export function activityRecord({ district_id, ...activity }: Activity) {
   return { ...activity, area_string: [...new Set(regions.map(regionName))].join(',') }
 }
 
-const farmMarks = (world: World, farm_id: number) => ({
-  activity: { all: world.activities.filter((activity) => activity.farm_id === farm_id).length },
+/** Whether something belongs to the farm, or the author, that a request names. */
+const isOf =
+  ({ farm_id, create_id }: { farm_id?: unknown; create_id?: unknown }) =>
+  (row: { farm_id?: number; create_id?: number }) =>
+    (!farm_id || row.farm_id === Number(farm_id)) && (!create_id || row.create_id === Number(create_id))
+
+const card = <Type extends number, Thing>(type: Type, id: number, object: Thing) => ({
+  recommend_id: type * 1_000_000 + id,
+  type,
+  object,
 })
 
 /** What the first page recommends: every kind of card in turn, as long as there are some. */
@@ -151,23 +162,22 @@ function recommendations(world: World, me?: User) {
   const feed = videoFeed(world)
   const videos = feed.map((video, postion) =>
     isArticle(video)
-      ? { type: 3, id: video.article_id, object: { ...articleRecord(world, video, me), postion } }
-      : { type: 5, id: video.id, object: { ...villageVideoRecord(world, video, me), postion } },
+      ? card(3, video.article_id, { ...articleRecord(world, video, me), postion })
+      : card(5, video.id, { ...villageVideoRecord(world, video, me), postion }),
   )
   const texts = world.articles.filter(({ cate_id }) => cate_id !== 2)
   const half = Math.ceil(videos.length / 2)
   const kinds = [
     videos.slice(0, half),
-    texts.map((text) => ({ type: 3, id: text.article_id, object: articleRecord(world, text, me) })),
-    world.farms.map((farm) => ({ type: 1, id: farm.farm_id, object: farmProfile(world, farm, me?.user_id) })),
+    texts.map((text) => card(3, text.article_id, articleRecord(world, text, me))),
+    world.farms.map((farm) => card(1, farm.farm_id, farmProfile(world, farm, me?.user_id))),
     videos.slice(half),
-    world.activities.map((activity) => ({ type: 4, id: activity.activity_id, object: activityRecord(activity) })),
+    world.activities.map((activity) => card(4, activity.activity_id, activityRecord(activity))),
   ]
   const rounds = Math.max(...kinds.map((kind) => kind.length))
   return Array.from({ length: rounds }, (_, i) => kinds.map((kind) => kind[i]))
     .flat()
-    .filter((card) => card !== undefined)
-    .map(({ type, id, object }) => ({ recommend_id: type * 1_000_000 + id, type, object }))
+    .filter((one) => one !== undefined)
 }
 
 export const content: Domain = {
@@ -176,25 +186,15 @@ export const content: Domain = {
   services: {
     '/api/getVersion': ({ world }) => ({ version: world.reviewed_version }),
 
-    '/api/bodyContent': ({ world, me, body }) => {
-      const isOf = (row: { farm_id?: number; create_id?: number }) =>
-        (!body.farm_id || row.farm_id === Number(body.farm_id)) &&
-        (!body.create_id || row.create_id === Number(body.create_id))
-      const rows: Record<number, () => unknown[]> = {
-        1: () => world.articles.filter(({ cate_id }) => cate_id === 1).map((text) => articleRecord(world, text, me)),
-        2: () =>
-          videoFeed(world)
-            .map((video) => (isArticle(video) ? articleRecord(world, video, me) : villageVideoRecord(world, video, me)))
-            .filter(isOf),
-        3: () => world.activities.filter(isOf).map(activityRecord),
-        4: () =>
-          world.farms.map((farm) => ({
-            ...farmProfile(world, farm, me?.user_id),
-            ...farmMarks(world, farm.farm_id),
-          })),
-      }
-      return { list: onePage(rows[Number(body.cate_id)]?.() ?? [], body) }
+    '/api/bodyContent cate_id=2': ({ world, me, body }) => {
+      const videos = videoFeed(world).map((video) =>
+        isArticle(video) ? articleRecord(world, video, me) : villageVideoRecord(world, video, me),
+      )
+      return { list: onePage(videos.filter(isOf(body)), body) }
     },
+    '/api/bodyContent cate_id=3': ({ world, body }) => ({
+      list: onePage(world.activities.filter(isOf(body)), body).map(activityRecord),
+    }),
 
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)
@@ -208,7 +208,7 @@ export const content: Domain = {
         .filter(({ position }) => position === Number(body.position))
         .map(({ article_id, ...banner }) => {
           const postion = feed.findIndex((video) => isArticle(video) && video.article_id === article_id)
-          const film = feed[postion] as Article | undefined
+          const film = feed[postion] as Film | undefined
           const detail = film && {
             article_id,
             video: film.video,
@@ -217,35 +217,18 @@ export const content: Domain = {
             height: film.height,
             postion,
           }
-          return { ...banner, detail: detail ?? { article_id: '' } }
+          return { ...banner, detail: detail ?? { article_id: '' as const } }
         })
       return { list }
     },
 
-    '/api/commentList': ({ world, body }) => {
-      const about = world.comments.filter(
-        ({ type, object_id }) => type === Number(body.type) && object_id === Number(body.object_id),
-      )
+    '/api/commentList type=3': ({ world, body }) => {
+      const about = world.comments.filter(({ type, object_id }) => type === 3 && object_id === Number(body.object_id))
       const list = onePage(about, body).map((comment) => {
         const { user_name, header } = find(world.users, 'user_id', comment.user_id)
         return { ...comment, author: user_name, author_header: header }
       })
       return { list, count: about.length }
     },
-
-    '/api/followList': signedIn(({ world, me, body }) => {
-      if (Number(body.type) !== 1) return { list: [], count: 0 }
-      const farms = world.farms.filter(({ farm_id }) => isFollowed(world, me.user_id, 1, farm_id))
-      const list = onePage(farms, body).map(({ farm_id, name, header }) => ({
-        follow_id: me.user_id * 1000 + farm_id,
-        farm_id,
-        name,
-        header,
-        view: farm_id % 2,
-        preferential: Number(farm_id % 3 === 0),
-        ...farmMarks(world, farm_id),
-      }))
-      return { list, count: farms.length }
-    }),
   },
 }

@@ -1,4 +1,4 @@
-import { find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, now, onePage, signedIn, type Call, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { regionName } from '../places/regions.ts'
 import type { Project } from '../plots/projects.ts'
@@ -54,8 +54,10 @@ function projectRecord(world: World, { project_id, farm_id, name, header }: Proj
   return { project_id, name, header, delivery, delivery_detail: address }
 }
 
-/** Everything that has to do with a word. */
-function results(world: World, me: User | undefined, key_word: string) {
+/** Everything that has to do with the word that somebody searches for. */
+function results({ world, me, body }: Call) {
+  const key_word = String(body.key_word ?? '')
+  remember(world, me, key_word)
   const fits = matcher(key_word)
   const feed = videoFeed(world).map((video, position) => ({ video, position }))
   const farmVideos = feed.flatMap(({ video, position }) =>
@@ -92,6 +94,10 @@ function results(world: World, me: User | undefined, key_word: string) {
   }
 }
 
+/** Each kind has names of its own for its pages. */
+const page = <Row>(rows: Row[], body: any, letter: string) =>
+  onePage(rows, { current_page: body[`current_page_${letter}`], page_size: body[`page_size_${letter}`] })
+
 export const search: Domain = {
   seed: ({ users: [buyer] }) => ({
     searches: ['土鸡蛋', '稻花香', '腊肉'].map((key_word, i) => ({
@@ -116,17 +122,15 @@ export const search: Domain = {
       return { goods: body.name ? [...new Set(names)].slice(0, 10).map((name) => ({ name })) : [] }
     },
 
-    '/api/searchResult': ({ world, me, body }) => {
-      const key_word = String(body.key_word ?? '')
-      remember(world, me, key_word)
-      const found = results(world, me, key_word)
-      const page = (rows: unknown[], letter: string) =>
-        onePage(rows, { current_page: body[`current_page_${letter}`], page_size: body[`page_size_${letter}`] })
-      if (Number(body.type) === 3) return { list: page(found.project, 'p') }
-      if (Number(body.type) === 4) return { list: page(found.farm, 'f') }
-      if (Number(body.type) === 5) return { list: page([...found.video, ...found.retold], 'v') }
-      const { retold: _, ...all } = found
-      return { list: { ...all, article: page(found.article, 'a') } }
+    '/api/searchResult type=1': (call) => {
+      const { retold: _, ...found } = results(call)
+      return { list: { ...found, article: page(found.article, call.body, 'a') } }
+    },
+    '/api/searchResult type=3': (call) => ({ list: page(results(call).project, call.body, 'p') }),
+    '/api/searchResult type=4': (call) => ({ list: page(results(call).farm, call.body, 'f') }),
+    '/api/searchResult type=5': (call) => {
+      const { video, retold } = results(call)
+      return { list: page([...video, ...retold], call.body, 'v') }
     },
   },
 }

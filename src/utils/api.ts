@@ -164,7 +164,7 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
 }
 
 interface RequestOptions {
-  /** The caller says itself why the server refused. */
+  /** The caller says itself why the server refused, or nobody needs to know. */
   mute?: boolean
 }
 
@@ -172,29 +172,41 @@ interface RequestOptions {
  * Asks the main server, for the few who need more than `ask` gives: a code, a warning, a header. Every answer comes
  * back, refused ones too (their message is shown already). Where a sign-in is needed, the call ends with a `HandledError`.
  */
+export function apiRequest<Address extends ServiceAddress>(
+  address: Address,
+  data?: object,
+  options?: RequestOptions,
+): Promise<ApiResponse<Answers[Address]>>
+/** The same, with the headers of the answer. */
+export function apiRequest<Address extends ServiceAddress>(
+  address: Address,
+  data: object,
+  options: RequestOptions & { fullResponse: true },
+): Promise<Reply<ApiResponse<Answers[Address]>>>
 export function apiRequest<Data = unknown>(
   path: `/${string}`,
   data?: object,
   options?: RequestOptions,
 ): Promise<ApiResponse<Data>>
-/** The same, with the headers of the answer. */
 export function apiRequest<Data = unknown>(
   path: `/${string}`,
   data: object,
   options: RequestOptions & { fullResponse: true },
 ): Promise<Reply<ApiResponse<Data>>>
-export async function apiRequest(path: `/${string}`, data = {}, { fullResponse = false, mute = false } = {}) {
-  const reply = await post(path, data, mute ? 'never' : 'refusals')
+export async function apiRequest(address: string, data = {}, { fullResponse = false, mute = false } = {}) {
+  const { path, fields } = questionOf(address, data)
+  const reply = await post(path, fields, mute ? 'never' : 'refusals')
   return fullResponse ? reply : reply.data
 }
 
-/** Asks the chat server, or the order-together rooms; the caller looks at the answer itself. */
-export async function imRequest<Body>(
-  path: `/${string}`,
-  data: object = {},
-  method = 'GET',
-  base = settings.IM_BASE_URL,
-) {
+/** Asks the chat server under "/im", or the order-together rooms under "/orderfood"; the caller looks at the answer itself. */
+export async function imRequest<Address extends ServiceAddress>(address: Address, data: object = {}) {
+  const { method, path, fields } = questionOf(address, data)
+  return (await askRooms(method, path, fields)) as ApiResponse<Answers[Address]>
+}
+
+async function askRooms(method: string, path: string, data: object) {
+  const base = path.startsWith('/im/') ? settings.IM_BASE_URL : settings.ORDER_FOOD_BASE_URL
   const header = {
     Accept: 'application/json',
     'Content-Type': 'application/json',
@@ -202,12 +214,22 @@ export async function imRequest<Body>(
     'X-Client-Role': 'vmr_user',
     'X-Client-Channel': 'WECHAT',
   }
-  return (await request<Body>(base + path, { method, header, data })).data
+  const url = base + path.replace(roomServers, '')
+  return (await request<ApiResponse | undefined>(url, { method, header, data })).data
+}
+const roomServers = /^\/(im|orderfood)(?=\/)/
+
+interface AskOptions extends RequestOptions {
+  /** For what is asked in the background, and for lists that show themselves that they failed: only codes 400 and 403 speak. */
+  quiet?: boolean
 }
 
-/** The chat server under "/im" and the order-together rooms under "/orderfood" know nothing of the app's users' rights. */
-async function askRooms(base: string, path: `/${string}`, method: string, data: object, telling: Telling) {
-  const envelope = await imRequest<ApiResponse | undefined>(path, data, method, base)
+async function answerTo(address: string, data: object, { quiet, mute }: AskOptions) {
+  const telling = mute ? 'never' : quiet ? 'refusals' : 'always'
+  const { method, path, fields } = questionOf(address, data)
+  if (!roomServers.test(path)) return (await post(path, fields, telling)).data
+
+  const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)
   if (envelope.code === 401 && telling === 'always') {
     hideLoading()
@@ -216,20 +238,6 @@ async function askRooms(base: string, path: `/${string}`, method: string, data: 
   }
   if (envelope.code !== 200) tellRefusal(envelope, telling)
   return envelope
-}
-
-interface AskOptions {
-  /** For what is asked in the background, and for lists that show themselves that they failed: only codes 400 and 403 speak. */
-  quiet?: boolean
-}
-
-function answerTo(address: string, data: object, { quiet = false }: AskOptions): Promise<ApiResponse> {
-  const telling = quiet ? 'refusals' : 'always'
-  const { method, path, fields } = questionOf(address, data)
-  const [, server, rest] = /^\/(im|orderfood)(\/.*)/.exec(path) ?? []
-  if (!server) return post(path, fields, telling).then((reply) => reply.data)
-  const base = server === 'im' ? settings.IM_BASE_URL : settings.ORDER_FOOD_BASE_URL
-  return askRooms(base, rest as `/${string}`, method, fields, telling)
 }
 
 /** Asks a service; gives its answer, or nothing when it refused. The user has then been told why. */

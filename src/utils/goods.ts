@@ -1,5 +1,12 @@
 import { apiRequest } from './api'
 
+declare module './api' {
+  interface Answers {
+    /** How each of some goods can travel: 1 by courier, 3 the farm brings them itself. */
+    '/api/ma/goods/getShippingMethodTypes': { shipping_methods: { type: 1 | 3 }[] }[]
+  }
+}
+
 interface Prices {
   farm_member_real_price?: number
   marketing_real_price?: number
@@ -29,8 +36,7 @@ export function sumDiscounts(farms: FarmDiscounts[], total = 0) {
 
 /** Asks how these goods can travel together; code 400 when no method fits all of them. */
 export async function getCommonShippingMethods(goods_ids: number[]) {
-  const path = '/api/ma/goods/getShippingMethodTypes'
-  const reply = await apiRequest<{ shipping_methods: { type: 1 | 3 }[] }[]>(path, { goods_ids })
+  const reply = await apiRequest('/api/ma/goods/getShippingMethodTypes', { goods_ids })
   if (reply.code !== 200) return { ...reply, data: [] }
   const [first = [], ...others] = reply.data.map((goods) => goods.shipping_methods.map(({ type }) => type))
   const common = first.filter((type) => others.every((types) => types.includes(type)))

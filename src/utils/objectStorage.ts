@@ -1,5 +1,5 @@
-import { getStore, setStore, toast, upload } from '@/host'
-import { apiRequest, HandledError } from './api'
+import { getStore, setStore, upload } from '@/host'
+import { ask, HandledError } from './api'
 import { settings } from './settings'
 
 /** The main server's leave to put files into the object storage. */
@@ -27,6 +27,11 @@ type Send = (file: LocalFile, onProgress?: (percent: number) => void) => { done:
 /** A place that keeps files and gives each an address. It is asked anew for all that is sent together. */
 export type FileStore = () => Promise<Send>
 
+declare module './api' {
+  interface Answers {
+    '/api/system/oss/credential': UploadCredential
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     global_ossToken_AliYun: UploadCredential
@@ -34,13 +39,10 @@ declare module '@/host/storage' {
 }
 
 async function fetchUploadCredential() {
-  const { code, data } = await apiRequest<UploadCredential>(settings.UPLOAD_CREDENTIAL_PATH)
-  if (code === 200 && data) {
-    setStore('global_ossToken_AliYun', data)
-    return data
-  }
-  if (code !== 400 && code !== 403) toast('上传失败') // those two have been told already
-  throw new HandledError(`no upload credential: ${code}`)
+  const credential = await ask(settings.UPLOAD_CREDENTIAL_PATH as '/api/system/oss/credential')
+  if (!credential) throw new HandledError('no upload credential')
+  setStore('global_ossToken_AliYun', credential)
+  return credential
 }
 
 /** The credential of an earlier upload while it holds, else a new one. */

@@ -1,4 +1,4 @@
-import { apiRequest } from './api'
+import { ask, HandledError } from './api'
 import type { AddressComponent } from './map'
 
 /** A province, or something below one, as the region picker shows it. */
@@ -13,14 +13,24 @@ export interface RegionNode {
   children?: RegionNode[]
 }
 
+declare module './api' {
+  interface Answers {
+    /** What lies right below a region. */
+    '/api/addressGet': { list: { id: number; name: string; level: number }[] }
+    '/api/system/index/areaNameToIds': {
+      province?: NamedRegion
+      city?: NamedRegion
+      area?: NamedRegion & { parent_name: string }
+    }
+  }
+}
+
 /** The regions right below the one at the end of a path, or the provinces; down to `depth` they have others below. */
 export async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
   const parent_id = Number(path.split('-').at(-1))
-  const { code, data } = await apiRequest<{ list: { id: number; name: string; level: number }[] }>('/api/addressGet', {
-    parent_id,
-  })
-  if (code !== 200) throw new Error(`no regions below ${parent_id}: ${code}`)
-  return data.list.map(({ id, name, level }) => ({
+  const found = await ask('/api/addressGet', { parent_id })
+  if (!found) throw new HandledError(`no regions below ${parent_id}`)
+  return found.list.map(({ id, name, level }) => ({
     id,
     text: name,
     level,
@@ -70,20 +80,17 @@ interface NamedRegion {
 
 /** The region that the map names; nothing when the server does not know it. */
 export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
-  const { code, data } = await apiRequest<{
-    province?: NamedRegion
-    city?: NamedRegion
-    area?: NamedRegion & { parent_name: string }
-  }>('/api/system/index/areaNameToIds', { province, city, area: district, county: district, is_relation: 0 })
-  if (code !== 200 || !data.province) return
+  const names = { province, city, area: district, county: district, is_relation: 0 }
+  const found = await ask('/api/system/index/areaNameToIds', names, { quiet: true })
+  if (!found?.province) return
   // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.
   const madeUp = async () =>
-    data.area &&
-    (await loadRegions(String(data.province!.id), 2))
+    found.area &&
+    (await loadRegions(String(found.province!.id), 2))
       .map(({ id, text }) => ({ id, name: text }))
-      .find(({ name }) => name === data.area!.parent_name)
-  const above = data.city ?? (await madeUp())
+      .find(({ name }) => name === found.area!.parent_name)
+  const above = found.city ?? (await madeUp())
   if (!above) return
-  const regions = [data.province, above, ...(data.area ? [data.area] : [])]
+  const regions = [found.province, above, ...(found.area ? [found.area] : [])]
   return { path: regions.map(({ id }) => id).join('-'), names: regions.map(({ name }) => name) }
 }

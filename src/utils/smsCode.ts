@@ -1,6 +1,12 @@
 import { onUnmounted, ref } from 'vue'
 import { apiRequest } from './api'
 
+declare module './api' {
+  interface Answers {
+    '/api/getSms': void
+  }
+}
+
 /** What a code is for. */
 export const SmsScene = { newPassword: 2, signIn: 3 } as const
 export type SmsScene = (typeof SmsScene)[keyof typeof SmsScene]

@@ -1,5 +1,5 @@
 import { installChannel, openUrl, systemInfo } from '@/host'
-import { apiRequest } from './api'
+import { ask } from './api'
 import { settings } from './settings'
 
 /** A version of the app that the server offers. */
@@ -11,14 +11,20 @@ export interface VersionInfo {
   update: number
 }
 
+declare module './api' {
+  interface Answers {
+    /** Beside the version for everybody, those that the stores offer. */
+    '/api/getVersion1': VersionInfo & { [channel: string]: string | number }
+  }
+}
+
 const channels = ['huawei', 'xiaomi', 'oppo', 'vivo', 'honor', 'yyb', 'google']
 
 /** The version that people get who installed the app from the same store; nothing when the server doesn't tell. */
 export async function offeredVersion(): Promise<VersionInfo | undefined> {
-  const { code, data } = await apiRequest<VersionInfo & Record<string, string>>('/api/getVersion1')
-  if (code !== 200) return
+  const offered = await ask('/api/getVersion1', {}, { quiet: true })
   const channel = installChannel()
-  return channels.includes(channel) ? { ...data, version: data[channel] || '2.0.1' } : data
+  return offered && channels.includes(channel) ? { ...offered, version: String(offered[channel] || '2.0.1') } : offered
 }
 
 /** Versions are told apart by what follows "2.0."; without that, none is newer. */

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
 import { isPhone } from '@/utils/validate'
 import type { AddressRecord, Coordinate, SavedAddress } from './addresses'
@@ -59,6 +59,6 @@ export function faultOf(form: AddressForm, levels: number) {
 
 /** One of the user's addresses: null when it is gone, nothing when the server refused. */
 export async function loadAddress(id: number) {
-  const { code, data } = await apiRequest<{ list: AddressRecord[] }>('/api/addressList')
-  return code === 200 ? (data.list.find(({ address_id }) => address_id === id) ?? null) : undefined
+  const found = await ask('/api/addressList')
+  return found && (found.list.find(({ address_id }) => address_id === id) ?? null)
 }

@@ -1,5 +1,5 @@
 import { open, removeStore } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 
 /** One delivery address of the user. */
 export interface AddressRecord {
@@ -30,6 +30,15 @@ export type Coordinate = [lng: number, lat: number] | []
 /** What the address chooser does with a tapped address: 1 leaves it under `address`, 2 and 3 under `orderedit`, 4 raises `chooseAddress`. */
 export type ChooserMode = 1 | 2 | 3 | 4
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/addressList': { list: AddressRecord[] }
+    /** The same, checked for some goods. */
+    '/api/ma/goodsOrder/recipientAddress': AddressRecord[]
+    '/api/addressAdd': void
+    '/api/addressDel': void
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     /** The address to deliver to; the page that opened the chooser takes it when it shows again. */
@@ -55,11 +64,8 @@ export const addressText = ({ province, city, district, street, address }: Addre
   [province, city, district, street, address].join('')
 
 /** The user's addresses, in the server's order, checked for these goods; nothing when the server refused. */
-export async function loadAddresses(goods_ids: (number | string)[] = [], page = {}) {
-  const path = '/api/ma/goodsOrder/recipientAddress'
-  const { code, data } = await apiRequest<AddressRecord[]>(path, { ...page, goods_ids })
-  return code === 200 ? (data ?? []) : undefined
-}
+export const loadAddresses = (goods_ids: (number | string)[] = [], page = {}) =>
+  ask('/api/ma/goodsOrder/recipientAddress', { ...page, goods_ids }, { quiet: true })
 
 /** Opens the address chooser; what an earlier visit has left is no choice for now. */
 export function openAddressChooser(mode: ChooserMode, goods_ids: number[] = []) {
@@ -80,6 +86,5 @@ export interface SavedAddress {
   default: 0 | 1
   coordinate?: Coordinate
 }
-export const saveAddress = async (address: SavedAddress) => (await apiRequest('/api/addressAdd', address)).code === 200
-export const deleteAddress = async (address_id: number) =>
-  (await apiRequest('/api/addressDel', { address_id })).code === 200
+export const saveAddress = (address: SavedAddress) => submit('/api/addressAdd', address)
+export const deleteAddress = (address_id: number) => submit('/api/addressDel', { address_id })

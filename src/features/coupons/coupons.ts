@@ -1,5 +1,5 @@
 import type { ListedGoods } from '@/features/goods/goods'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import type { PageRequest } from '@/utils/pager'
 
@@ -50,6 +50,15 @@ export interface CouponUserRecord {
   checked?: boolean
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goods/coupon/getMaxCoupon': { goods_id: number; coupon: CouponRecord }[]
+    /** Those that the user holds. */
+    '/api/ma/coupon/list': CouponPage
+    '/api/ma/coupon/receiveHistory/:coupon': CouponPage
+  }
+}
+
 /** Such as "2024.03.09-2024.04.09". */
 export const validityText = (start: number, end: number) => `${formatTime(start, 'Y.M.D')}-${formatTime(end, 'Y.M.D')}`
 
@@ -57,12 +66,8 @@ export const validityText = (start: number, end: number) => `${formatTime(start,
 export async function addBestCoupons(goods: ListedGoods[]) {
   if (!goods.length) return
   const goods_ids = goods.map(({ goods_id }) => goods_id)
-  const best = apiRequest<{ goods_id: number; coupon: CouponRecord }[]>('/api/ma/goods/coupon/getMaxCoupon', {
-    goods_ids,
-  })
-  const { code, data } = await best.catch(() => ({ code: 0, data: [] }))
-  if (code !== 200) return
-  for (const { goods_id, coupon } of data) {
+  const best = await ask('/api/ma/goods/coupon/getMaxCoupon', { goods_ids }, { quiet: true }).catch(() => undefined)
+  for (const { goods_id, coupon } of best ?? []) {
     const one = goods.find((card) => card.goods_id === goods_id)
     if (one) one.maxCoupon = coupon
   }
@@ -78,15 +83,13 @@ export type Held = { legal_use: true } | { status: 2 } | { expired_unused: true 
 
 /** The user's coupons, with how many there are in all; nothing when the server refused. */
 export async function loadHeldCoupons(search: Held, page: PageRequest) {
-  const { code, data } = await apiRequest<CouponPage>('/api/ma/coupon/list', { ...page, search })
-  return code === 200 ? { coupons: data.items, total: data.pageInfo.total } : undefined
+  const found = await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true })
+  return found && { coupons: found.items, total: found.pageInfo.total }
 }
 
 /** Who has received a coupon, the last one first. */
-export async function loadReceivers(coupon_id: string, page: PageRequest) {
-  const { code, data } = await apiRequest<CouponPage>(`/api/ma/coupon/receiveHistory/${coupon_id}`, page)
-  return code === 200 ? data.items : undefined
-}
+export const loadReceivers = async (coupon: string, page: PageRequest) =>
+  (await ask('/api/ma/coupon/receiveHistory/:coupon', { ...page, coupon }, { quiet: true }))?.items
 
 /** The farm's page, on its shop. */
 export const shopOf = (farm_id: number) => ['/package3/pages/farm/farm', { id: farm_id, open: 1 }] as const

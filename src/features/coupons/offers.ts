@@ -1,9 +1,17 @@
 import { hideLoading, showLoading, toast } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import type { CouponRecord } from './coupons'
 
 // Coupons that farms give out, for whoever wants one.
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/coupon/receiveList': { list: { items: CouponRecord[] } }
+    '/api/ma/coupon/receiveDetail/:coupon': CouponRecord
+    '/api/ma/coupon/receive/:coupon': void
+  }
+}
 
 interface Search {
   goods_ids?: string[]
@@ -14,14 +22,11 @@ interface Search {
 
 /** The coupons that fit, each with the server's verdict on receiving it; nothing when the server refused. */
 export async function loadOffers(search: Search, page = {}) {
-  const path = '/api/ma/coupon/receiveList'
-  const { code, data } = await apiRequest<{ list: { items: CouponRecord[] } }>(path, {
-    page_size: 999,
-    ...page,
-    search,
-  })
-  return code === 200 ? data.list.items : undefined
+  const wanted = { page_size: 999, ...page, search }
+  return (await ask('/api/ma/coupon/receiveList', wanted, { quiet: true }))?.list.items
 }
+
+export const loadOffer = (coupon: string) => ask('/api/ma/coupon/receiveDetail/:coupon', { coupon })
 
 /** Such as "满100元优惠15元". */
 export const offerText = ({ limit_type, limit, discount }: CouponRecord) =>
@@ -59,7 +64,5 @@ export async function receiveCoupon(coupon: CouponRecord) {
   if (reason) toast(reason, { mask: true })
   if (reason) return false
   showLoading()
-  const { code } = await apiRequest(`/api/ma/coupon/receive/${coupon.coupon_id}`)
-  hideLoading()
-  return code === 200
+  return submit('/api/ma/coupon/receive/:coupon', { coupon: coupon.coupon_id }).finally(hideLoading)
 }

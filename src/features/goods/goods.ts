@@ -1,5 +1,5 @@
 import { open, removeStore, setStore } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
 import type { PageRequest } from '@/utils/pager'
@@ -107,6 +107,7 @@ export interface ListedGoods extends Priced {
   goods_id: number
   name: string
   header: string
+  goods_cate_id: number
   delivery_type?: ShippingMethodType
   /** The best coupon for them; see `addBestCoupons`. */
   maxCoupon?: { title: string }
@@ -175,28 +176,41 @@ export function openOrderPage(groups: GoodsPayGroup[]) {
   open('/package1/pages/pay/pay')
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/goodsCate': { cate_id: number; name: string }[]
+    '/api/ma/goods/goodsList': ListedGoods[]
+    '/api/ma/goods/goodsDetail': GoodsRecord
+    '/api/ma/goods/goodsSkuList': SkuRecord[]
+    '/api/ma/goods/goodsServices/:goods': { items: GoodsService[] }
+    '/api/ma/goods/selfPickupInfo/:farm': SelfPickup
+    /** Puts some goods among the collected ones, or takes them away. */
+    '/api/ma/goods/user/collectGoods': { msg: string }
+  }
+}
+
 /** The categories that all goods are sorted into. */
-export const loadCategories = () => apiRequest<{ cate_id: number; name: string }[]>('/api/goodsCate')
+export const loadCategories = () => ask('/api/goodsCate', {}, { quiet: true })
 interface GoodsSearch {
   goods_cate_id?: number
   not_goods_cate_id?: number
   name?: string
   global_sort?: boolean
+  order_by?: 'sale'
+  order_type?: 'asc'
 }
 /** One page of the goods on sale; nothing when the server refused. */
-export async function listGoods(page: PageRequest, search: GoodsSearch) {
-  const { code, data } = await apiRequest<ListedGoods[]>('/api/ma/goods/goodsList', { ...page, search })
-  return code === 200 ? data : undefined
-}
-export const loadGoods = (goods_id: number | string) =>
-  apiRequest<GoodsRecord>('/api/ma/goods/goodsDetail', { goods_id })
-export const loadSkus = (goods_id: number | string) =>
-  apiRequest<SkuRecord[]>('/api/ma/goods/goodsSkuList', { goods_id })
-export const loadServices = (goods_id: number) =>
-  apiRequest<{ items: GoodsService[] }>(`/api/ma/goods/goodsServices/${goods_id}`)
+export const listGoods = (page: PageRequest, search: GoodsSearch) =>
+  ask('/api/ma/goods/goodsList', { ...page, search }, { quiet: true })
+export const loadGoods = (goods_id: number | string) => ask('/api/ma/goods/goodsDetail', { goods_id })
+export const loadSkus = (goods_id: number | string) => ask('/api/ma/goods/goodsSkuList', { goods_id })
+export const loadServices = async (goods: number, options?: { quiet: boolean }) =>
+  (await ask('/api/ma/goods/goodsServices/:goods', { goods }, options))?.items
 
 export interface SelfPickup {
   is_self_pickup: boolean
-  info?: { date_list: TimeWindow[] }
+  info?: { date_list: TimeWindow[] } | null
 }
-export const loadSelfPickup = (farm_id: number) => apiRequest<SelfPickup>(`/api/ma/goods/selfPickupInfo/${farm_id}`)
+/** Whether buyers can fetch their goods at a farm, and when. */
+export const loadSelfPickup = (farm: number, options?: { quiet: boolean }) =>
+  ask('/api/ma/goods/selfPickupInfo/:farm', { farm }, options)

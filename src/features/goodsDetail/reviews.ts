@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 /** What a buyer thinks of some goods. */
@@ -23,11 +23,18 @@ export interface ReviewTag {
   count: number
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goods/commentTagInfo': { tagInfo: ReviewTag[]; count: number; good_ratio: number }
+    '/api/ma/goods/commentList': GoodsReview[]
+  }
+}
+
 export const loadReviewTags = (goods_id: number | string) =>
-  apiRequest<{ tagInfo: ReviewTag[]; count: number; good_ratio: number }>('/api/ma/goods/commentTagInfo', { goods_id })
+  ask('/api/ma/goods/commentTagInfo', { goods_id }, { quiet: true })
 
 export const loadReviews = (goods_id: number | string, type: number, page: PageRequest) =>
-  apiRequest<GoodsReview[]>('/api/ma/goods/commentList', { ...page, goods_id, type })
+  ask('/api/ma/goods/commentList', { ...page, goods_id, type }, { quiet: true })
 
 /** The stars in words. */
 export const verdictOf = (stars: number) => (stars >= 4 ? '太棒了' : stars >= 3 ? '好评' : stars >= 2 ? '中评' : '差评')
@@ -42,10 +49,8 @@ export interface ReviewSummary {
 
 /** Nothing as long as there is no good review. */
 export async function loadReviewSummary(goods_id: number): Promise<ReviewSummary | undefined> {
-  const { code, data } = await loadReviewTags(goods_id)
-  const good = code === 200 && data.tagInfo.find(({ name }) => name === '好评')
-  if (!good) return
-  const reviews = await loadReviews(goods_id, good.type, { current_page: 0, page_size: 1 })
-  if (reviews.code !== 200) return
-  return { allCount: data.count, good_ratio: data.good_ratio, goodObj: reviews.data[0] }
+  const tags = await loadReviewTags(goods_id)
+  const good = tags?.tagInfo.find(({ name }) => name === '好评')
+  const reviews = good && (await loadReviews(goods_id, good.type, { current_page: 0, page_size: 1 }))
+  return reviews && { allCount: tags!.count, good_ratio: tags!.good_ratio, goodObj: reviews[0] }
 }

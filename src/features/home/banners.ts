@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { BannerTarget } from '@/utils/banner'
 
 export interface BannerRecord extends BannerTarget {
@@ -20,7 +20,11 @@ export interface BannerRecord extends BannerTarget {
   }
 }
 
-export async function loadBanners(position: number, cate_id?: number) {
-  const { data } = await apiRequest<{ list?: BannerRecord[] } | null>('/api/banner', { position, cate_id })
-  return data?.list ?? []
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/banner': { list?: BannerRecord[] }
+  }
 }
+
+export const loadBanners = async (position: number, cate_id?: number) =>
+  (await ask('/api/banner', { position, cate_id }, { quiet: true }))?.list ?? []

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { knownFarm } from '@/utils/managedFarm'
 import type { PageRequest } from '@/utils/pager'
 
@@ -19,16 +19,15 @@ export interface FollowedFarm extends FarmMarks {
   preferential?: number
 }
 
-export async function loadFarms(page: PageRequest) {
-  const { data } = await apiRequest<{ list?: Farm[] } | null>('/api/bodyContent', {
-    ...page,
-    cate_id: 4,
-    farm_id: knownFarm(),
-  })
-  return data?.list
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/bodyContent cate_id=4': { list?: Farm[] }
+    '/api/followList type=1': { list: FollowedFarm[] }
+  }
 }
 
-export async function loadFollowedFarms(page: PageRequest) {
-  const { code, data } = await apiRequest<{ list: FollowedFarm[] }>('/api/followList', { ...page, type: 1 })
-  return code === 200 ? data.list : undefined
-}
+export const loadFarms = async (page: PageRequest) =>
+  (await ask('/api/bodyContent cate_id=4', { ...page, farm_id: knownFarm() }, { quiet: true }))?.list
+
+export const loadFollowedFarms = async (page: PageRequest) =>
+  (await ask('/api/followList type=1', page, { quiet: true }))?.list

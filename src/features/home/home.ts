@@ -1,11 +1,15 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { settings } from '@/utils/settings'
 
-/** While the server names this very version, a store is reviewing it and the app shows less. */
-export async function asksForAllFeatures() {
-  const { data } = await apiRequest<{ version?: string } | null>('/api/getVersion')
-  return data?.version !== settings.APP_VERSION
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/getVersion': { version?: string }
+  }
 }
+
+/** While the server names this very version, a store is reviewing it and the app shows less. */
+export const asksForAllFeatures = async () =>
+  (await ask('/api/getVersion', {}, { quiet: true }))?.version !== settings.APP_VERSION
 
 /**
  * How visible the two faces of the farm's label are while its feed comes or goes. `share` is how much of the

@@ -1,4 +1,5 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { toggleFarmFollow } from '@/utils/follow'
 import type { PageRequest } from '@/utils/pager'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
@@ -24,7 +25,8 @@ export interface RecommendedText {
   hot_view?: number
 }
 interface RecommendedVideo extends RecommendedText, VideoRecord {
-  postion: number
+  /** Texts have none. */
+  postion?: number
   is_fans?: boolean | number
 }
 interface RecommendedVillageVideo extends VillageVideoRecord {
@@ -52,23 +54,27 @@ export const isShowable = ({ type, object }: RecommendItem) => object && [1, 3, 
 
 export const isText = ({ cate_id }: RecommendedText) => [1, 5, 6].includes(cate_id)
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/recommend': { list?: RecommendItem[]; article_id: number | '' }
+    /** What was said about an article or a video. */
+    '/api/commentList type=3': { list: { author: string; content: string }[] }
+  }
+}
+
 /** `article_id` is what the last answer named: the server goes on from there. */
 export async function loadRecommendations(page: PageRequest, article_id: number | '') {
-  const { data } = await apiRequest<{ list?: RecommendItem[]; article_id: number | '' } | null>('/api/recommend', {
-    ...page,
-    article_id,
-  })
-  return data?.list && { list: data.list, article_id: data.article_id }
+  const found = await ask('/api/recommend', { ...page, article_id }, { quiet: true })
+  return found?.list && { list: found.list, article_id: found.article_id }
 }
 
 /** What viewers said about an article, in one line. */
 export async function loadCommentLine(object_id: number) {
-  const about = { current_page: 0, object_id, page_size: 15, type: 3 }
-  const { code, data } = await apiRequest<{ list: { author: string; content: string }[] }>('/api/commentList', about)
-  return code === 200 ? data.list.map(({ author, content }) => `${author}:${content}`).join(' ') : ''
+  const about = { current_page: 0, object_id, page_size: 15 }
+  const comments = await ask('/api/commentList type=3', about, { quiet: true })
+  return (comments?.list ?? []).map(({ author, content }) => `${author}:${content}`).join(' ')
 }
 
 export async function followFarm(farm: RecommendedFarm) {
-  const { code } = await apiRequest('/api/ma/farmMember/user/followFarm', { farm_id: farm.farm_id })
-  if (code === 200) farm.is_fans = true
+  if (await toggleFarmFollow(farm.farm_id, false)) farm.is_fans = true
 }

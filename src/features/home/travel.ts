@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { formatDateTimeShort } from '@/utils/format'
 import type { PageRequest } from '@/utils/pager'
 
@@ -19,10 +19,14 @@ export interface TravelActivity {
   number: number
 }
 
-export async function loadActivities(page: PageRequest) {
-  const { data } = await apiRequest<{ list?: TravelActivity[] } | null>('/api/bodyContent', { ...page, cate_id: 3 })
-  return data?.list
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/bodyContent cate_id=3': { list?: TravelActivity[] }
+  }
 }
+
+export const loadActivities = async (page: PageRequest) =>
+  (await ask('/api/bodyContent cate_id=3', page, { quiet: true }))?.list
 
 export const activityTime = ({ begin_time, stop_time }: TravelActivity) =>
   [begin_time, stop_time].filter(Boolean).map(formatDateTimeShort).join(' - ')

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import type { PageRequest } from '@/utils/pager'
 import { videoSummary, type VideoRecord, type VideoSummary } from '@/utils/videos'
@@ -13,10 +13,14 @@ export interface FeedItem extends VideoRecord {
   is_follow_village?: boolean | number
 }
 
-export async function loadVideos(page: PageRequest) {
-  const { data } = await apiRequest<{ list?: FeedItem[] } | null>('/api/bodyContent', { ...page, cate_id: 2 })
-  return data?.list
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/bodyContent cate_id=2': { list?: FeedItem[] }
+  }
 }
+
+export const loadVideos = async (page: PageRequest) =>
+  (await ask('/api/bodyContent cate_id=2', page, { quiet: true }))?.list
 
 export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
   const isVillage = item.videoType === 2

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 
 declare module '@/host/events' {
   interface Events {
@@ -21,9 +21,12 @@ export interface RecommendedVillages {
   villageList?: VillageCard[]
 }
 
-export async function loadVillages() {
-  const { data } = await apiRequest<RecommendedVillages | null>('/api/ma/village/recommend')
-  return data ?? undefined
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/village/recommend': RecommendedVillages
+  }
 }
+
+export const loadVillages = () => ask('/api/ma/village/recommend', {}, { quiet: true })
 
 export const shortManifesto = (text = '') => (text.length > 15 ? `${text.slice(0, 15)}...` : text)

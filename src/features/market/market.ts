@@ -36,9 +36,9 @@ export function useCategories(index: Ref<number>) {
   onUnmounted(() => (isOpen = false))
 
   async function load() {
-    const { code, data } = await loadCategories()
-    if (code !== 200 || categories.value.length > 1) return
-    const found = data.map(({ name, cate_id }) => category(name, cate_id))
+    const kinds = await loadCategories()
+    if (!kinds || categories.value.length > 1) return
+    const found = kinds.map(({ name, cate_id }) => category(name, cate_id))
     categories.value = [...categories.value, ...found]
     for (const one of found) {
       await new Promise((resolve) => setTimeout(resolve, 500))

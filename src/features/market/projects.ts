@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 /** Land that buyers rent while a farm tills it. Times are in seconds. */
@@ -13,8 +13,12 @@ export interface Project {
   price: number
 }
 
-/** One page of all projects, or of those that a search finds. */
-export async function loadProjects(page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) {
-  const { data } = await apiRequest<{ list?: Project[] } | null>('/api/porjectList', { ...page, ...search })
-  return data?.list
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/porjectList': { list?: Project[] }
+  }
 }
+
+/** One page of all projects, or of those that a search finds. */
+export const loadProjects = async (page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) =>
+  (await ask('/api/porjectList', { ...page, ...search }, { quiet: true }))?.list

@@ -1,5 +1,5 @@
-import type { ListedGoods } from '@/features/goods/goods'
-import { apiRequest } from '@/utils/api'
+import { listGoods, type ListedGoods } from '@/features/goods/goods'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
@@ -56,7 +56,6 @@ export interface FoundFarm {
   user_header: string
   has_activity?: boolean | number
 }
-export type FoundGoods = ListedGoods & { goods_cate_id: number }
 
 /** Cuts a text into pieces for `MarkedText`, which marks every second one: where the word stands, in capitals or not. */
 export function highlightKeyword(text: string | null | undefined, word: string) {
@@ -72,7 +71,7 @@ export const projectAddress = ({ delivery, delivery_detail }: FoundProject) =>
   (delivery ?? '').replaceAll('-', '') + (delivery_detail ?? '')
 
 export interface SearchResultSet {
-  goods?: FoundGoods[]
+  goods?: ListedGoods[]
   farm?: FoundFarm[]
   project?: FoundProject[]
   article?: FoundPost[]
@@ -80,28 +79,26 @@ export interface SearchResultSet {
   villageVideo?: FoundVillageVideo[]
 }
 
-/** Some of every kind; nothing when the server refused. */
-export async function searchAll(key_word: string): Promise<SearchResultSet | undefined> {
-  const request = { key_word, type: 1 }
-  const { code, data } = await apiRequest<{ list?: SearchResultSet } | null>('/api/searchResult', request)
-  return data?.list ?? (code === 200 ? {} : undefined)
+declare module '@/utils/api' {
+  interface Answers {
+    /** Some of every kind; the posts come page by page. */
+    '/api/searchResult type=1': { list?: SearchResultSet }
+    '/api/searchResult type=3': { list?: FoundProject[] }
+    '/api/searchResult type=4': { list?: FoundFarm[] }
+    '/api/searchResult type=5': { list?: FoundVideo[] }
+  }
 }
 
-interface GoodsSearch {
-  name?: string
-  goods_cate_id?: number
-  order_by?: 'sale'
-  order_type?: 'asc'
-}
-export async function searchGoods(search: GoodsSearch, page: PageRequest) {
-  const { code, data } = await apiRequest<FoundGoods[]>('/api/ma/goods/goodsList', { ...page, search })
-  return code === 200 ? data : undefined
+/** Some of every kind; nothing when the server refused. */
+export async function searchAll(key_word: string) {
+  const found = await ask('/api/searchResult type=1', { key_word }, { quiet: true })
+  return found && (found.list ?? {})
 }
 
 /** One thing that was found, with its kind. */
 export type Found =
   | { kind: 1; item: FoundPost }
-  | { kind: 2; item: FoundGoods }
+  | { kind: 2; item: ListedGoods }
   | { kind: 3; item: FoundProject }
   | { kind: 4; item: FoundFarm }
   | { kind: 5; item: FoundVideo }
@@ -110,16 +107,15 @@ export type Found =
 export async function searchKind(kind: SearchKind, key_word: string, page: PageRequest) {
   const asFound = (list?: unknown[]) => list?.map((item) => ({ kind, item }) as Found)
   if (kind === 2) {
-    const goods = asFound(await searchGoods({ name: key_word }, page))
+    const goods = asFound(await listGoods(page, { name: key_word }))
     return goods && { rows: goods, more: goods.length >= page.page_size - 1 } // a page that lacks one is not the last
   }
   const { letter } = kinds[kind]
-  const { data } = await apiRequest<{ list?: unknown[] | { article?: unknown[] } } | null>('/api/searchResult', {
+  const wanted = {
     key_word,
-    type: kind,
     [`page_size_${letter}`]: page.page_size,
     [`current_page_${letter}`]: page.current_page,
-  })
-  const list = data?.list
+  }
+  const list = (await ask(`/api/searchResult type=${kind}`, wanted, { quiet: true }))?.list
   return asFound(Array.isArray(list) ? list : list?.article)
 }

@@ -1,5 +1,5 @@
 import { getStore, removeStore, setStore } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { isSignedIn } from '@/utils/session'
 
 /** A word that somebody has searched for. */
@@ -13,6 +13,13 @@ export interface HotSearchWord {
   name: string
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/search': { history?: SearchHistoryEntry[]; hottips?: HotSearchWord[] }
+    '/api/searchDel': void
+    '/api/ma/common/searchList': { goods?: { name: string }[] }
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     /** What visitors have searched for, the latest last; the server keeps it for everybody else. */
@@ -30,19 +37,18 @@ export function rememberWord(key_word: string) {
 
 /** Whether the history is gone. */
 export async function forgetWords() {
-  if (isSignedIn()) return (await apiRequest('/api/searchDel')).code === 200
+  if (isSignedIn()) return submit('/api/searchDel')
   removeStore('history')
   return true
 }
 
 export async function loadWords() {
-  const { data } = await apiRequest<{ history?: SearchHistoryEntry[]; hottips?: HotSearchWord[] } | null>('/api/search')
-  return { history: isSignedIn() ? data?.history : undefined, hotWords: data?.hottips }
+  const words = await ask('/api/search', {}, { quiet: true })
+  return { history: isSignedIn() ? words?.history : undefined, hotWords: words?.hottips }
 }
 
 /** What others call what somebody is typing; nothing when the server has no answer. */
 export async function suggestNames(name: string) {
-  const path = '/api/ma/common/searchList'
-  const { code, data } = await apiRequest<{ goods?: { name: string }[] } | null>(path, { name })
-  return code === 200 ? (data?.goods ?? []).map((goods) => goods.name) : undefined
+  const found = await ask('/api/ma/common/searchList', { name }, { quiet: true })
+  return found && (found.goods ?? []).map((goods) => goods.name)
 }

@@ -49,9 +49,9 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
     removeStore('address') // it was chosen for something else
     Object.assign(place, fresh())
     void lookForAddress()
-    const { code, data } = await loadSelfPickup(farm_id())
+    const pickUp = await loadSelfPickup(farm_id(), { quiet: true })
     if (started !== round) return
-    if (code === 200 && data.is_self_pickup) place.windows = data.info?.date_list ?? []
+    if (pickUp?.is_self_pickup) place.windows = pickUp.info?.date_list ?? []
     await locate().catch(() => {}) // only those who want to fetch their goods need to be told
   }
 

@@ -201,8 +201,8 @@ export function usePayGoods(props: Readonly<Required<PayGoodsProps>>, close: () 
     if (!props.isCarPay) void offerServices(props.info.goods_id!)
   }
   async function offerServices(goods_id: number) {
-    const { code, data } = await loadServices(goods_id)
-    if (code === 200 && goods_id === props.info.goods_id) choice.services = data.items
+    const services = await loadServices(goods_id, { quiet: true })
+    if (services && goods_id === props.info.goods_id) choice.services = services
   }
 
   watch(
