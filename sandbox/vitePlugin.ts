@@ -13,7 +13,9 @@ import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
 const isOurs = (url = '') =>
-  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/(answer|order|phone))(\/|\?|$)/.test(url)
+  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/(answer|order|phone|restaurantRules|bookingChange))(\/|\?|$)/.test(
+    url,
+  )
 
 const withScript = (html: string) =>
   html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')

@@ -7,6 +7,11 @@ import { profile } from './account/profile.ts'
 import { signingIn } from './account/signIn.ts'
 import { wallet } from './account/wallet.ts'
 import { addresses } from './addresses/addresses.ts'
+import { bookingActions } from './bookings/bookingActions.ts'
+import { bookings } from './bookings/bookings.ts'
+import { pastBookings } from './bookings/bookingSeed.ts'
+import { placing } from './bookings/placing.ts'
+import { seats } from './bookings/seats.ts'
 import { messages } from './chat/messages.ts'
 import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
@@ -29,6 +34,12 @@ import { content } from './posts/content.ts'
 import { cart } from './purchase/cart.ts'
 import { checkout } from './purchase/checkout.ts'
 import { quotes } from './purchase/quotes.ts'
+import { dishCart } from './restaurant/dishCart.ts'
+import { dishes } from './restaurant/dishes.ts'
+import { plans } from './restaurant/plans.ts'
+import { restaurants } from './restaurant/restaurants.ts'
+import { rooms } from './restaurant/rooms.ts'
+import { tables } from './restaurant/tables.ts'
 import { search } from './search/search.ts'
 import { tryout } from './tryout/order.ts'
 import { villages } from './villages/villages.ts'
@@ -66,6 +77,17 @@ const domains: Domain[] = [
   afterSales,
   pastOrders,
   reviews,
+  restaurants,
+  dishes,
+  tables,
+  dishCart,
+  plans,
+  rooms,
+  bookings,
+  seats,
+  placing,
+  bookingActions,
+  pastBookings,
   bankCards,
   uploads,
   tryout,

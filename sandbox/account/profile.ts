@@ -59,7 +59,6 @@ export const profile: Domain = {
     }),
 
     // Nobody has booked a table yet.
-    '/api/cateringOrderListV2': signedIn(() => ({ list: [], status_count: [] })),
 
     '/api/getVersion1': () => {
       const version = '2.0.1'

@@ -1,0 +1,142 @@
+import { day, find, now, type Domain, type World } from '../domain.ts'
+import type { Wanted } from '../restaurant/dishes.ts'
+import { restaurantOf } from '../restaurant/restaurants.ts'
+import { addBooking, orderDish, settlementOf, type Booking } from './bookings.ts'
+
+const hour = 3600
+
+/** So many days from today, at a full hour. */
+function at(days: number, hours: number) {
+  const date = new Date()
+  date.setDate(date.getDate() + days)
+  return date.setHours(hours, 0, 0, 0) / 1000
+}
+
+/** A dish by its name, with the first of everything that must be chosen; a set meal with its fixed dishes and the first others. */
+function wantDish(world: World, farm_id: number, [name, number]: [string, number]): Wanted {
+  const menu = world.dishes.filter((dish) => dish.farm_id === farm_id)
+  const { catering_id, sku, action, material_groups, detail } = find(menu, 'name', name)
+  const portions: Wanted['portions'] = {}
+  for (const { fixed, required, items } of detail)
+    items.forEach(({ detail_id, number }, i) => {
+      const count = fixed === 1 ? number : fixed === 2 ? Number(i < required) : i ? 0 : required
+      if (count) portions[detail_id] = count
+    })
+  return {
+    catering_id,
+    sku_id: sku[0]?.log_id ?? 0,
+    action_id: action.map(({ list }) => list[0].id),
+    material_id: material_groups.map(({ list }) => list[0].id),
+    portions,
+    number,
+  }
+}
+
+/** The buyer's bookings, some in every state, and what other guests have booked. */
+function seedBookings(world: World) {
+  const [buyer, , , ...others] = world.users
+
+  function book(
+    place: string,
+    dinner_time: number,
+    dishes: Record<string, number>,
+    {
+      added = {},
+      isPaid = true,
+      ...given
+    }: Partial<Booking> & { added?: Record<string, number>; isPaid?: boolean } = {},
+    guest = buyer,
+  ) {
+    const { farm_id, table_id, min } = find(world.tables, 'name', place)
+    const order = (wanted: Record<string, number>) =>
+      Object.entries(wanted).map((line) => orderDish(world, wantDish(world, farm_id, line)))
+    const rules = restaurantOf(world, farm_id).seting_reservation
+    const create_time = Math.min(now(), dinner_time) - day - world.bookings.length * 60
+    const { status = 0 } = given
+    const booking = addBooking(world, rules, {
+      user_id: guest.user_id,
+      farm_id,
+      table_id,
+      dinner_time,
+      detail: order(dishes),
+      additional: order(added),
+      member_name: guest.user_name,
+      member_sex: guest.sex === 1 ? 2 : 1,
+      mobile: guest.mobile,
+      member_number: min,
+      create_time,
+      accept_time: status && status !== 2 ? create_time + 300 : 0,
+      reach_time: [3, 5, 7].includes(status) ? dinner_time : 0,
+      isLive: false,
+      ...given,
+    })
+    const { pay } = booking.order_seting
+    if (isPaid && pay)
+      Object.assign(booking, { paid: settlementOf({ ...booking, additional: [] }).amount, pay_time: create_time + 60 })
+    return booking
+  }
+  const payAll = (booking: Booking, ended: number) => {
+    booking.paid = 0
+    Object.assign(booking, { paid: settlementOf(booking).amount, pay_time: ended - 600 })
+    if (booking.status === 3) booking.complete_time = ended
+  }
+  const dinner = { 回锅肉: 1, 番茄炒蛋: 1, 柴火米饭: 3 }
+
+  payAll(book('小方桌', at(-40, 12), { 腊肠蒸饭: 2, 番茄圆子汤: 1 }, { status: 3 }), at(-40, 14))
+  payAll(
+    book('荷塘厅', at(-26, 18), { 一家三口套餐: 1, 柴火米饭: 6, 老鸭汤: 1 }, { status: 3, added: { 米酒: 1 } }),
+    at(-26, 20),
+  )
+  const late = book('一号桌', at(-21, 18), dinner, { status: 4, del_time: at(-21, 17), refund: 2 })
+  late.breach_total = Math.floor((late.paid * late.order_seting.breach) / 100)
+  book('二号桌', at(-18, 12), dinner, { status: 4, del_time: at(-19, 9), refund: 1 })
+  book('二号桌', at(-16, 12), dinner, { status: 4, del_time: at(-17, 9), isPaid: false })
+  book('稻香厅', at(-12, 18), { 全羊宴: 1, 柴火米饭: 10 }, { status: 2, refund: 1, remark: '有两位老人，请安排一楼' })
+  const shared = book(
+    '葡萄架下',
+    at(-9, 12),
+    { 柴火土鸡: 1, 炒时蔬: 1, 老川茶: 4 },
+    { status: 3, group: [buyer.user_id, others[0].user_id] },
+  )
+  shared.discounts.push({ type: 1, remark: '等菜久了', money: 1000 })
+  shared.detail[1].real_total -= 300
+  payAll(shared, at(-9, 14))
+
+  const sat = now() - hour
+  book(
+    '老槐树下',
+    sat,
+    { 稻田鸭烧魔芋: 1, 柴火米饭: 4, 老川茶: 4 },
+    { status: 5, order_status: 1, added: { 葱油饼: 2 } },
+  )
+  payAll(book('八仙桌', sat, { 手撕包菜: 1, 青椒炒蛋: 1, 白米饭: 2 }, { status: 5, order_status: 2 }), now())
+  book('四号桌', sat + 1800, { 水煮牛肉: 1, 煎饺: 1, 阳春面: 2, 柴火米饭: 4 }, { status: 7, afoot_status: 1, type: 1 })
+  book('里间', sat, { 茶叶蛋: 4 }, { status: 7, afoot_status: 2 })
+  const cheaper = book('临窗', sat, { 茶香鸡: 1, 明前老川茶: 1 }, { status: 7, afoot_status: 3, added: { 茶叶蛋: 2 } })
+  cheaper.paid = settlementOf(cheaper).amount
+  cheaper.detail[0].real_total -= 1200
+
+  const friends = { group: [buyer.user_id, others[1].user_id] }
+  book(
+    '荷塘厅',
+    at(2, 18),
+    { 一家三口套餐: 1, 菌菇汤: 1, 柴火米饭: 6 },
+    { status: 1, remark: '带一个宝宝椅', ...friends },
+  )
+  book('一号桌', now() + 1.5 * hour, dinner, { status: 1 })
+  book('小方桌', at(5, 12), {}, { status: 1 })
+  book('葡萄架下', at(3, 12), { 豆瓣鲫鱼: 1, 柴火米饭: 4, 老川茶: 4 }, { status: 0 })
+
+  book('三号桌', sat, dinner, { status: 7, afoot_status: 3 }, others[2])
+  book('井台边', now() + hour, {}, { status: 1 }, others[3])
+  for (const [i, place] of ['二号桌', '稻香厅', '老槐树下'].entries())
+    for (const days of [0, 1, 2]) book(place, at(days, 18 + i), {}, { status: 1 }, others[4 + i])
+  world.bookings.sort((one, other) => one.create_time - other.create_time)
+}
+
+export const pastBookings: Domain = {
+  seed(world) {
+    seedBookings(world)
+    return {}
+  },
+}

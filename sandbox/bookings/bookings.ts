@@ -1,0 +1,263 @@
+import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
+import type { BookingStatus, CateringOrder, ReturnedDishes, Settlement } from '../../src/features/bookings/bookings.ts'
+import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
+import { find, newId, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { farmProfile } from '../farm/farms.ts'
+import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
+import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    /** The oldest first. */
+    bookings: Booking[]
+  }
+}
+
+/** A dish as it was ordered, with what a second order of it needs. */
+export type OrderedDish = BookedDish & { wanted: Wanted }
+
+type Kept =
+  | 'order_id'
+  | 'order_sn'
+  | 'user_id'
+  | 'farm_id'
+  | 'type'
+  | 'status'
+  | 'order_status'
+  | 'afoot_status'
+  | 'pay_type'
+  | 'order_seting'
+  | 'dinner_time'
+  | 'create_time'
+  | 'accept_time'
+  | 'reach_time'
+  | 'pay_time'
+  | 'complete_time'
+  | 'del_time'
+  | 'member_name'
+  | 'member_sex'
+  | 'mobile'
+  | 'member_number'
+  | 'table_id'
+  | 'remark'
+  | 'afoot_remarks'
+  | 'breach_total'
+  | 'refund'
+
+export interface Booking extends Pick<CateringOrder, Kept> {
+  detail: OrderedDish[]
+  additional: OrderedDish[]
+  discounts: { type: number; remark: string; money: number }[]
+  /** Fen. */
+  paid: number
+  /** Who shares it, the owner first; missing where nobody does. */
+  group?: number[]
+  /** What was asked for, to know the same request again. */
+  asked?: string
+  /** Its advance payment has not come yet. */
+  isUnpaid: boolean
+  /** The buyer has deleted it. */
+  isHidden: boolean
+  /** The restaurant goes on with it by itself. */
+  isLive: boolean
+}
+
+/** Writes down a dish that somebody orders, at today's price. */
+export function orderDish(world: World, wanted: Wanted): OrderedDish {
+  const { dish, price, sku, action, material, groups } = priceWanted(world, wanted)
+  const total = price * wanted.number
+  return {
+    detail_id: newId(world),
+    catering_id: dish.catering_id,
+    name: dish.name,
+    images: dish.images,
+    cate_id: dish.is_combo ? 1 : 0,
+    price_cate: dish.price_cate,
+    price: price - action.reduce((sum, one) => sum + one.price, 0),
+    total_price: price,
+    number: wanted.number,
+    total,
+    real_total: total,
+    other: {
+      sku: sku ? [{ name: sku.name }] : [],
+      action,
+      material: material.map(({ material_id: log_id, ...one }) => ({ ...one, log_id, number: wanted.number })),
+      thali: groups.flatMap(({ list }) =>
+        list.flatMap(({ name, images, other, count }) =>
+          count ? { name, images, sku: other.sku[0], action: [], material: [], number: count } : [],
+        ),
+      ),
+    },
+    wanted,
+  }
+}
+
+const sum = (dishes: OrderedDish[], field: 'total' | 'real_total' = 'total') =>
+  dishes.reduce((money, dish) => money + dish[field], 0)
+
+export function settlementOf({ detail, additional, discounts, paid, status, refund }: Booking): Settlement {
+  const total = sum(detail)
+  const add_total = sum(additional)
+  const changed = [...detail, ...additional].filter((dish) => dish.real_total !== dish.total)
+  const update_total = sum(changed, 'real_total') - sum(changed)
+  const discount = discounts.reduce((money, one) => money + one.money, 0)
+  const amount = total + add_total + update_total - discount
+  const isOver = status === 2 || (status === 4 && refund > 0)
+  return {
+    total,
+    add_total,
+    withdrawSum: 0,
+    update_total,
+    update_detail: { list: changed },
+    discount,
+    discount_list: discounts,
+    amount,
+    paid,
+    debt: isOver ? 0 : amount - paid,
+    additional_detail: { list: additional },
+  }
+}
+
+const nothingReturned: ReturnedDishes = {
+  withdraw_count: 0,
+  withdraw_sum: 0,
+  withdraw_status: 0,
+  withdraw_count_unagree: 0,
+  details: [],
+}
+
+export const isInGroup = ({ user_id, group = [] }: Booking, viewer?: User) =>
+  Boolean(viewer && [user_id, ...group].includes(viewer.user_id))
+
+/** The booking as its pages show it; strangers don't see whole phone numbers. */
+export function bookingRecord(world: World, booking: Booking, viewer?: User): CateringOrder {
+  const {
+    detail,
+    additional,
+    discounts: _d,
+    paid,
+    group: _g,
+    isUnpaid: _u,
+    isHidden: _h,
+    isLive: _l,
+    asked: _a,
+    ...known
+  } = booking
+  const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)
+  const table = find(world.tables, 'table_id', booking.table_id)
+  return {
+    ...known,
+    mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+    pay_status: paid ? 1 : 0,
+    farm_name: farm.name,
+    farm_header: farm.header,
+    tips: farm.tips,
+    is_fans: farm.is_fans,
+    farmCatering: restaurantRecord(world, restaurantOf(world, booking.farm_id)),
+    table_name: table.name,
+    min: table.min,
+    max: table.max,
+    image: table.image,
+    total: sum(detail),
+    settlement: settlementOf(booking),
+    detail,
+    additional,
+    withdraw: nothingReturned,
+    comment: { comment_id: 0 },
+  }
+}
+
+const seconds = { accept: 8, serve: 60, close: 20 }
+
+/** What the restaurant has done since: it accepts, serves, and closes a paid bill. */
+function goOn(booking: Booking) {
+  const { status, order_status, afoot_status, isLive, isUnpaid } = booking
+  const after = (time: number, wait: number) => isLive && now() >= time + wait
+  if (status === 0 && !isUnpaid && after(Math.max(booking.create_time, booking.pay_time), seconds.accept))
+    Object.assign(booking, { status: 1, accept_time: now() })
+  if (status === 7 && afoot_status === 1 && after(booking.reach_time, seconds.serve)) booking.afoot_status = 3
+  if (status === 5 && order_status === 2 && after(booking.pay_time, seconds.close))
+    Object.assign(booking, { status: 3, complete_time: now() })
+}
+
+export function allBookings(world: World) {
+  world.bookings.forEach(goOn)
+  return world.bookings
+}
+
+export const findBooking = (world: World, order_id: unknown) =>
+  find(allBookings(world), 'order_id', order_id, '预订不存在或已删除')
+
+/** A booking that its buyer wants to change. */
+export function ownBooking(world: World, me: User, order_id: unknown) {
+  const own = allBookings(world).filter(({ user_id }) => user_id === me.user_id)
+  return find(own, 'order_id', order_id, '只有预订人可以操作')
+}
+
+type Given = Partial<Booking> & Pick<Booking, 'user_id' | 'farm_id' | 'table_id' | 'dinner_time' | 'detail'>
+
+export function addBooking(world: World, rules: CateringRules, given: Given) {
+  const order_id = newId(world)
+  const booking: Booking = {
+    order_id,
+    order_sn: `YD${now()}${order_id}`,
+    type: 0,
+    status: 0,
+    order_status: 0,
+    afoot_status: 0,
+    pay_type: 0,
+    order_seting: { ...rules },
+    create_time: now(),
+    accept_time: 0,
+    reach_time: 0,
+    pay_time: 0,
+    complete_time: 0,
+    del_time: 0,
+    member_name: '',
+    member_sex: 1,
+    mobile: '',
+    member_number: 1,
+    remark: '',
+    afoot_remarks: '',
+    breach_total: 0,
+    refund: 0,
+    additional: [],
+    discounts: [],
+    paid: 0,
+    isUnpaid: false,
+    isHidden: false,
+    isLive: true,
+    ...given,
+  }
+  world.bookings.push(booking)
+  takeDishes(
+    world,
+    booking.detail.map(({ wanted }) => wanted),
+  )
+  return booking
+}
+
+const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
+
+export const bookings: Domain = {
+  seed: () => ({ bookings: [] }),
+
+  services: {
+    '/api/cateringOrderListV2': signedIn(({ world, me, body }) => {
+      const mine = allBookings(world)
+        .filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden)
+        .reverse()
+      const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
+      return {
+        list: onePage(mine.filter(isWanted), body).map((booking) => bookingRecord(world, booking, me)),
+        status_count: shownStatuses.map((status) => ({
+          status,
+          count: mine.filter((booking) => booking.status === status).length,
+        })),
+      }
+    }),
+    '/api/cateringOrderDetail': ({ world, me, body }) => ({
+      order: [bookingRecord(world, findBooking(world, body.order_id), me)],
+    }),
+  },
+}

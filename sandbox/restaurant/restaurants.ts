@@ -1,0 +1,121 @@
+import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
+import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
+import { find, type Domain, type World } from '../domain.ts'
+import { regionName } from '../places/regions.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    restaurants: Restaurant[]
+  }
+}
+
+export interface Restaurant {
+  farm_id: number
+  name: string
+  mobile: string
+  trade: 0 | 1
+  trade_time: Required<TradeTime>
+  comment: { vaule: number; count: number }
+  seting_reservation: CateringRules
+  seting_scan: CateringRules
+  /** 2: its papers are in order. */
+  qualification: number
+}
+
+export const restaurantOf = ({ restaurants }: World, farm_id: unknown) =>
+  find(restaurants, 'farm_id', farm_id, '这个农场没有餐厅')
+
+const rules = (given: Partial<CateringRules> = {}): CateringRules => {
+  return { status: 1, together: 0, spell: 0, pay: 0, cancel: 0, breach: 0, settle: 0, number: 0, ...given }
+}
+const period = (...times: string[]) => times.map((time) => ({ start: time.slice(0, 5), end: time.slice(6) }))
+
+function seedRestaurants(): Restaurant[] {
+  const others = [1, 2, 3, 4, 5, 6, 7].filter((weekday) => weekday % 7 !== new Date().getDay())
+  const ahead = rules({ together: 1, pay: 1, cancel: 7200, breach: 30, settle: 1 })
+  const common = { trade: 1, qualification: 2, seting_reservation: rules(), seting_scan: rules() } as const
+  return [
+    {
+      ...common,
+      farm_id: 201,
+      name: '崇禾田园餐厅',
+      mobile: '028-00000201,13800001002',
+      trade_time: { day: [], period: period('00:00-13:59', '14:00-23:59') },
+      comment: { vaule: 4.7, count: 1286 },
+      seting_reservation: ahead,
+      seting_scan: rules({ together: 1, number: 1, pay: 1 }),
+    },
+    {
+      ...common,
+      farm_id: 202,
+      name: '阿婆灶头',
+      mobile: '028-00000202',
+      trade_time: { day: [], period: period('00:00-23:59') },
+      comment: { vaule: 3.6, count: 87 },
+    },
+    {
+      ...common,
+      farm_id: 206,
+      name: '听江鱼庄',
+      mobile: '028-00000206',
+      trade: 0,
+      trade_time: { day: [], period: period('10:30-14:00', '17:00-21:00') },
+      comment: { vaule: 2.9, count: 12 },
+    },
+    {
+      ...common, // closed today
+      farm_id: 203,
+      name: '山茶小馆',
+      mobile: '028-00000203',
+      trade_time: { day: others, period: period('10:00-20:00') },
+      comment: { vaule: 4.2, count: 40 },
+    },
+    {
+      ...common, // without dishes
+      farm_id: 205,
+      name: '果园食堂',
+      mobile: '028-00000205',
+      trade_time: { day: [], period: period('08:00-20:00') },
+      comment: { vaule: 0, count: 0 },
+    },
+  ]
+}
+
+/** The restaurant as its pages show it. */
+export function restaurantRecord(world: World, { qualification: _, ...restaurant }: Restaurant) {
+  const farm = find(world.farms, 'farm_id', restaurant.farm_id)
+  const { period } = restaurant.trade_time
+  return {
+    ...restaurant,
+    image: farm.image,
+    latitude: String(farm.coordinate.lat),
+    longitude: String(farm.coordinate.lng),
+    address: [farm.city_id, farm.district_id].map(regionName).join(''),
+    address_detail: farm.address,
+    trade_time: JSON.stringify(restaurant.trade_time),
+    trade_start: period[0]?.start ?? '',
+    trade_end: period.at(-1)?.end ?? '',
+  }
+}
+
+export const restaurants: Domain = {
+  seed: () => ({ restaurants: seedRestaurants() }),
+
+  services: {
+    '/api/farmCatering': ({ world, body }) => {
+      const restaurant = world.restaurants.find(({ farm_id }) => farm_id === Number(body.farm_id))
+      return restaurant ? restaurantRecord(world, restaurant) : null
+    },
+    '/api/ma/farmBusinessProfile/qualificationStatus': ({ world, body }) => ({
+      status: restaurantOf(world, body.farm_id).qualification,
+    }),
+
+    /** By hand: `{ farm_id: 201, qualification: 1, seting_scan: { status: 0 } }`. */
+    '/sandbox/restaurantRules': ({ world, body: { farm_id, seting_scan, seting_reservation, ...more } }) => {
+      const restaurant = restaurantOf(world, farm_id)
+      Object.assign(restaurant.seting_scan, seting_scan)
+      Object.assign(restaurant.seting_reservation, seting_reservation)
+      Object.assign(restaurant, more)
+    },
+  },
+}

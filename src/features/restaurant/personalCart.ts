@@ -1,0 +1,45 @@
+import { ask, submit } from '@/utils/api'
+import { lineFields, readLine, type CartLine, type DishLine, type LineRecord } from './lines'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/cateringShoppingCart/list': (LineRecord & { shopping_cart_id: number })[]
+    '/api/ma/cateringShoppingCart/create': void
+    '/api/ma/cateringShoppingCart/update': void
+    '/api/ma/cateringShoppingCart/delete': void
+  }
+}
+
+/** What keeps the dishes that somebody wants: the user's own cart, or one that friends fill together. */
+export interface CartSource {
+  /** Nothing when it did not arrive. */
+  load(): Promise<CartLine[] | undefined>
+  /** Each of these is true once the cart has done it. */
+  add(line: DishLine, number: number): Promise<boolean>
+  change(id: CartLine['id'], line: DishLine, number: number): Promise<boolean>
+  remove(ids: CartLine['id'][]): Promise<boolean>
+  clear(ids: CartLine['id'][]): Promise<boolean>
+}
+
+/** Somebody's own cart of one restaurant. */
+export async function loadPersonalLines(farm_id: number | string) {
+  const lines = await ask('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 }, { quiet: true })
+  return lines?.map((line) => readLine(line.shopping_cart_id, line))
+}
+
+export function personalCart(farm_id: number | string, table_id: () => number | undefined): CartSource {
+  const fields = (line: DishLine, number: number) => ({
+    ...lineFields(line),
+    farm_id,
+    number,
+    table_id: table_id() || undefined,
+  })
+  const remove = (ids: CartLine['id'][]) => submit('/api/ma/cateringShoppingCart/delete', { ids })
+  return {
+    load: () => loadPersonalLines(farm_id),
+    add: (line, number) => submit('/api/ma/cateringShoppingCart/create', fields(line, number)),
+    change: (id, line, number) => submit('/api/ma/cateringShoppingCart/update', { ...fields(line, number), id }),
+    remove,
+    clear: remove,
+  }
+}

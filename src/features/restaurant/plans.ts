@@ -1,0 +1,61 @@
+import { sum } from '@/utils/money'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/catering/planList': MustOrderPlan[]
+    /** Puts the required dishes that are missing into the caller's cart. */
+    '/api/ma/catering/customer/autoGetShopCart': void
+  }
+}
+
+/** Dishes that a restaurant wants to be ordered with a table. */
+export interface MustOrderPlan {
+  status: 0 | 1
+  /** They are put into the cart when a seat is confirmed. */
+  shopCart: 0 | 1
+  /** Nobody can order without them. */
+  orderCheck: 0 | 1
+  region: { region_id: number }[]
+  /** Whom it is for: those who book, and those who sit at a table. */
+  reservation: 0 | 1
+  scan: 0 | 1
+  /** 0: only from `start` to `end`. */
+  permanent: 0 | 1
+  start: number
+  end: number
+  /** 1: a portion for each guest; 2: one for all. */
+  type: 1 | 2
+  /** 1: of each dish; 2: of all dishes together. */
+  rule: 1 | 2
+  catering: { catering_id: number; catering: { catering_id: number; type_id: number } }[]
+}
+
+/** The visit that a plan is held against. */
+export interface Visit {
+  isScan: boolean
+  /** Of the chosen table; without one the region plays no part. */
+  region_id?: number
+  people: number
+  /** How many portions of a dish are in the cart. */
+  portionsOf(catering_id: number): number
+}
+
+export function planApplies(plan: MustOrderPlan, { isScan, region_id }: Visit, cartStage = false) {
+  const now = Date.now() / 1000
+  return Boolean(
+    plan.status &&
+    (cartStage ? plan.shopCart : plan.orderCheck) &&
+    (!region_id || plan.region.some((region) => region.region_id === region_id)) &&
+    (isScan ? plan.scan : plan.reservation) &&
+    (plan.permanent || (now >= plan.start && now <= plan.end)),
+  )
+}
+
+type Required = MustOrderPlan['catering'][number]
+
+/** The dishes of a plan of which there are too few; for those that count together, all of them. */
+export function missingDishes({ type, rule, catering }: MustOrderPlan, { people, portionsOf }: Visit): Required[] {
+  const needed = type === 1 ? people : 1
+  if (rule === 1) return catering.filter(({ catering_id }) => portionsOf(catering_id) < needed)
+  return sum(catering.map(({ catering_id }) => portionsOf(catering_id))) < needed ? catering : []
+}

@@ -1,0 +1,90 @@
+import { currentPosition } from '@/host'
+import { ask } from '@/utils/api'
+import type { TradeTime } from './schedule'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** Nothing for a farm without a restaurant. */
+    '/api/farmCatering': FarmCateringRecord | null
+    '/api/ma/farmBusinessProfile/qualificationStatus': { status: number }
+  }
+}
+
+/** The rules for bookings, or for guests who sit at a table already. */
+export interface CateringRules {
+  status: 0 | 1
+  /** Either of these lets several people fill one cart. */
+  together: 0 | 1
+  spell: 0 | 1
+  /** 1: the dishes are paid when they are ordered. */
+  pay: 0 | 1
+  /** How many seconds before the meal cancelling begins to cost something. */
+  cancel: number
+  /** What it costs then, in percent. */
+  breach: number
+  /** Guests are warned when they want to pay early. */
+  settle?: 0 | 1
+  /** Guests at a table are asked how many they are. */
+  number?: 0 | 1
+}
+
+interface FarmCateringRecord {
+  farm_id: number
+  name: string
+  image: string
+  /** Phone numbers, separated by commas. */
+  mobile: string
+  latitude: string
+  longitude: string
+  address: string
+  address_detail: string
+  /** The restaurant is in business. */
+  trade: 0 | 1
+  /** A `TradeTime` as JSON. */
+  trade_time: string
+  /** The first and the last minute of a day, as the farm's page shows them. */
+  trade_start: string
+  trade_end: string
+  comment: { vaule: number; count: number }
+  seting_reservation: CateringRules
+  seting_scan: CateringRules
+}
+export type FarmCateringSettings = Omit<FarmCateringRecord, 'trade_time'> & { trade_time: TradeTime }
+
+/** The schedule of a restaurant; a text that can't be read is none. */
+export function readTradeTime(text: string): TradeTime {
+  try {
+    const { day, period } = JSON.parse(text) ?? {}
+    return { day: Array.isArray(day) ? day : undefined, period: Array.isArray(period) ? period : undefined }
+  } catch {
+    return {}
+  }
+}
+
+export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | undefined> {
+  const record = await ask('/api/farmCatering', { farm_id })
+  return record ? { ...record, trade_time: readTradeTime(record.trade_time) } : undefined
+}
+
+export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together || rules?.spell)
+
+/** A score in words, such as "超棒"; most have none. */
+export const scoreWord = (score: number) => (score >= 4.5 ? '超棒' : score >= 3 ? '推荐' : '')
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+
+/** Such as "1.25 km" or "350 m". */
+export function distanceText(metres: number) {
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
+}
+
+/** How far away a place is from here; nothing when the phone doesn't tell where it is. */
+export async function distanceTo(place: { latitude: number | string; longitude: number | string }) {
+  const here = await currentPosition().catch(() => undefined)
+  const [latitude, longitude] = [Number(place.latitude), Number(place.longitude)]
+  if (!here || !latitude || !longitude) return ''
+  const north = Math.sin(radians(latitude - here.latitude) / 2) ** 2
+  const east = Math.sin(radians(longitude - here.longitude) / 2) ** 2
+  const arc = north + Math.cos(radians(here.latitude)) * Math.cos(radians(latitude)) * east
+  return distanceText(2 * 6_371_000 * Math.asin(Math.sqrt(arc)))
+}

@@ -1,0 +1,42 @@
+import { ask } from '@/utils/api'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** With the tables that are taken at a time, or now. */
+    '/api/ma/cateringTable/list': TableRegion[]
+    /** The caller's own meal at this table. It refuses when others have booked the table for now. */
+    '/api/cateringTableScan': { order?: { order_id: number } | null }
+  }
+}
+
+export interface Table {
+  table_id: number
+  region_id: number
+  name: string
+  image: string
+  min: number
+  max: number
+  /** Somebody has it at the time that was asked for. */
+  is_use: boolean
+}
+export interface TableRegion {
+  id: number
+  name: string
+  table: Table[]
+}
+
+const freeFirst = (tables: Table[]) => [...tables].sort((one, other) => Number(one.is_use) - Number(other.is_use))
+
+/** The regions that have tables, after one that holds all of them; free tables come first. */
+export function arrangeRegions(regions: TableRegion[]): TableRegion[] {
+  const filled = regions
+    .filter(({ table }) => table.length)
+    .map((region) => ({ ...region, table: freeFirst(region.table) }))
+  return [{ id: 0, name: '全部', table: freeFirst(filled.flatMap(({ table }) => table)) }, ...filled]
+}
+
+/** The restaurant's tables at a time, in seconds; without one, as they are now. Nothing when they did not arrive. */
+export const loadTables = (farm_id: number | string, dinner_time?: number) =>
+  ask('/api/ma/cateringTable/list', { search: { farm_id, dinner_time } }, { quiet: true })
+
+export const seats = ({ min, max }: Pick<Table, 'min' | 'max'>) => `${min}-${max}人桌`
