@@ -30,7 +30,11 @@ import { parcels } from './orders/parcels.ts'
 import { map } from './places/map.ts'
 import { regions } from './places/regions.ts'
 import { projects } from './plots/projects.ts'
+import { articles } from './posts/articles.ts'
+import { comments } from './posts/comments.ts'
 import { content } from './posts/content.ts'
+import { likes } from './posts/likes.ts'
+import { videos } from './posts/videos.ts'
 import { cart } from './purchase/cart.ts'
 import { checkout } from './purchase/checkout.ts'
 import { quotes } from './purchase/quotes.ts'
@@ -59,6 +63,10 @@ const domains: Domain[] = [
   follows,
   villages,
   content,
+  articles,
+  videos,
+  comments,
+  likes,
   projects,
   search,
   messages,

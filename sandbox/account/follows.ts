@@ -1,38 +1,31 @@
 import { chance, find, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { profile } from './people.ts'
+import { isTied, tie, tiesTo, without, type Tie } from './ties.ts'
 
 declare module '../domain.ts' {
   interface World {
-    follows: Follow[]
+    /**
+     * Who follows a person or a farm, or keeps something in the own collection: 1 farm, 2 project, 3 article, post or
+     * video, 4 activity, 5 goods, 6 person, 8 village, 9 a village's video.
+     */
+    follows: Tie[]
   }
 }
 
-/** Somebody follows a person or a farm, or keeps something in the own collection. */
-export interface Follow {
-  user_id: number
-  /** 1 farm, 2 project, 3 article or video, 4 activity, 5 goods, 6 person. */
-  type: number
-  object_id: number
-}
-
 export const isFollowed = (world: World, user_id: number | undefined, type: number, object_id: number) =>
-  world.follows.some((one) => one.user_id === user_id && one.type === type && one.object_id === object_id)
+  isTied(world.follows, user_id, type, object_id)
 
-export const followersOf = (world: World, type: number, object_id: number) =>
-  world.follows.filter((one) => one.type === type && one.object_id === object_id)
+export const followersOf = (world: World, type: number, object_id: number) => tiesTo(world.follows, type, object_id)
 
-export function follow(world: World, user_id: number, type: number, object_id: number) {
-  if (!isFollowed(world, user_id, type, object_id)) world.follows.push({ user_id, type, object_id })
-}
+export const follow = (world: World, user_id: number, type: number, object_id: number) =>
+  tie(world.follows, user_id, type, object_id)
 
 export function unfollow(world: World, user_id: number, type: number, object_id: number) {
-  world.follows = world.follows.filter(
-    (one) => one.user_id !== user_id || one.type !== type || one.object_id !== object_id,
-  )
+  world.follows = without(world.follows, user_id, type, object_id)
 }
 
 /** A row of the follows and fans lists: a person, or a farm, which has no user id. */
-function account(world: World, viewer: number | undefined, { type, object_id }: Pick<Follow, 'type' | 'object_id'>) {
+function account(world: World, viewer: number | undefined, { type, object_id }: Pick<Tie, 'type' | 'object_id'>) {
   const is_fans = isFollowed(world, viewer, type, object_id)
   if (type === 1) {
     const { farm_id, name, header, tips } = find(world.farms, 'farm_id', object_id)

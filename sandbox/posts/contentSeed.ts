@@ -1,19 +1,30 @@
+import type { Tie } from '../account/ties.ts'
 import { chance, day, now, type World } from '../domain.ts'
-import type { Activity, Article, Banner, Comment } from './content.ts'
+import type { Article } from './articles.ts'
+import type { Comment } from './comments.ts'
+import type { Activity, Banner } from './content.ts'
 
-// Author, place, title, text.
+// Author, place, title, text; what it is linked to: kind and id.
 const articleTable = `
-1002|崇州·桤泉镇|为什么我们的稻田里要放鸭子|鸭子吃虫、吃草，还松土。一亩田放十五只，整季不用打除草剂，就是插秧后半个月要守着，怕它们踩苗。
-1009|崇州·街子镇|一杯川茶，从山上到杯子里要走几步|采、摊、杀、揉、烘，一步都急不得。今年雨水少，头采晚了六天，香气反而更足。
-1014|温江·寿安镇|四十平米的菜地，够一家人吃吗|三行叶菜、两行茄果、一架豆角，算下来一年能收三百斤。这里有我的种植时间表。
-1018|五常·民乐乡|新米和陈米，抓一把就知道|看颜色，闻味道，捏一捏。新米透亮，有点青草香，握紧了会粘手。
+1002|崇州·桤泉镇|为什么我们的稻田里要放鸭子|鸭子吃虫、吃草，还松土。一亩田放十五只，整季不用打除草剂，就是插秧后半个月要守着，怕它们踩苗。|2|5101
+1009|崇州·街子镇|一杯川茶，从山上到杯子里要走几步|采、摊、杀、揉、烘，一步都急不得。今年雨水少，头采晚了六天，香气反而更足。|4|41004
+1014|温江·寿安镇|四十平米的菜地，够一家人吃吗|三行叶菜、两行茄果、一架豆角，算下来一年能收三百斤。这里有我的种植时间表。|3|32011
+1018|五常·民乐乡|新米和陈米，抓一把就知道|看颜色，闻味道，捏一捏。新米透亮，有点青草香，握紧了会粘手。|5|3001
 1028|顺义·赵全营镇|蜂蜜结晶了还能吃吗|当然能。天冷结晶是正常的，隔着四十度温水化开就好，别用开水。
 1012|五常·沙河子镇|进山采蘑菇，先学会不采什么|颜色鲜艳的不采，叫不出名字的不采，小的留给明年。
 1021|崇州·元通镇|一口酱缸晒三年，值不值|第一年是咸，第二年是鲜，第三年才有回甜。急着卖的酱，舌头知道。`
 
+// The same, of the kind that the farms' own pages show.
+const storyTable = `
+1002|崇州·桤泉镇|给城里人的一封稻田来信|您认养的那块地，今天已经齐膝高了。昨夜下了雨，田埂上全是蛙声，站一会儿就不想走。|2|5101
+1009|崇州·街子镇|茶树的一年|春采夏养秋修冬藏。没有哪个月是闲着的，茶树也一样。
+1011|温江·金马街道|为什么早上摘的桃子更甜|夜里凉，糖留在果子里；太阳一晒，它就开始往外跑。|5|3001
+1002|崇州·桤泉镇|明年的稻田换一种种法|一半种老品种，产量低些，但是香。正在找愿意一起试的人。`
+
+// A post is plain text; "//" begins a line.
 const postTable = `
 1004|崇州|今早的豆角|露水还没干，摘了一大篮，邻居们都有份。
-1006|成都|带孩子下了一次田|三个小时，一身泥，晚饭多吃了一碗。
+1006|成都|带孩子下了一次田|三个小时，一身泥，晚饭多吃了一碗。//孩子问：米饭为什么不直接长在碗里？//我说，因为碗里没有青蛙。
 1011|温江|桃子套袋完工|六千个袋子，一家人干了五天。
 1013|成都|第一次自己灌香肠|肥瘦三七，花椒多放，阳台上挂满了。
 1016|崇州|河边捡到的石头|回家摆在多肉旁边，刚刚好。
@@ -25,7 +36,10 @@ const postTable = `
 1033|成都|三块钱的小葱种了一阳台|做面再也不用下楼。
 1036|北京|学会了打谷子|看着简单，十分钟胳膊就酸了。
 1038|崇州|育苗棚里二十八度|辣椒苗已经有四片叶子，下周可以来拿。
-1040|成都|给爷爷的菜地做了块牌子|他嘴上说浪费，天天拿布擦。`
+1040|成都|给爷爷的菜地做了块牌子|他嘴上说浪费，天天拿布擦。
+1002|崇州·桤泉镇|今天收了第一块田|亩产比去年多了四十斤。////新米周六开始碾，想要的邻居留个言 <先到先得>。//老客户的那份都留着，不用急。
+1002|崇州·桤泉镇|鸭子上岸了|稻子抽穗，鸭子就得离开田。两百只，一只没少。
+1001|成都|收到了自己认养的米|打开袋子先闻了一分钟。//晚上煮了一锅，什么菜都没配。`
 
 const videoTable = `
 1002|崇州·桤泉镇|开镰！今年的第一块田|收割机一上午，我们要等三个月
@@ -60,6 +74,10 @@ const activityTable = `
 211|开缸节|尝三年的酱，学拌一碗面|美食|0|50|14|0
 204|竹林捡蛋比赛|捡到多少带走多少|亲子|45|8|7|0`
 
+/** Years of films, older than all others: the feed goes on for a long while. */
+const oldAuthors = [1002, 1014, 1009, 1008, 1011, 1010, 1018, 1012]
+const oldTitles = '育苗 插秧 放水 除草 抽穗 开花 收割 晒场 入仓 冬闲 修渠 备耕'.split(' ')
+
 const commentTexts = [
   '米已经收到了，真香',
   '想带孩子去看看',
@@ -75,11 +93,27 @@ const rows = (table: string) =>
     .split('\n')
     .map((line) => line.split('|'))
 
+/** How many pictures these posts have; the others have some. */
+const pictures: Record<number, number> = { 32_001: 9, 32_006: 0 }
+
+/** What 林晓雨 keeps in her collection: kind and id. */
+const collected = [
+  [3, 31_002],
+  [3, 32_002],
+  [3, 34_002],
+  [3, 33_003],
+  [3, 33_006],
+  [9, 35_001],
+]
+
 export function seedContent(world: World) {
+  const [buyer, , newcomer] = world.users
+  for (const [type, object_id] of collected) world.follows.push({ user_id: buyer.user_id, type, object_id })
   const luck = chance('content')
   const farmOf = (user_id: number) => world.farms.find(({ farm_user_id }) => farm_user_id === user_id)
 
-  function write(cate_id: number, article_id: number, [author, address, tittle, text]: string[]): Article {
+  function write(cate_id: number, article_id: number, row: string[]): Article {
+    const [author, address, tittle, text, type, type_id] = row
     const create_id = Number(author)
     const scene = (n: number) => `/images/scene/article-${article_id}-${n}.svg`
     return {
@@ -88,15 +122,16 @@ export function seedContent(world: World) {
       create_id,
       farm_id: farmOf(create_id)?.farm_id ?? 0,
       tittle,
-      content: text && `<p>${text}</p>`,
+      content: cate_id === 5 ? text.replaceAll('//', '\n') : text && `<p>${text}</p>`,
       header: scene(1),
-      image: Array.from({ length: 1 + luck(5) }, (_, i) => scene(i + 1)).join(','),
+      image: Array.from({ length: pictures[article_id] ?? 1 + luck(5) }, (_, i) => scene(i + 1)).join(','),
       address,
       view: luck(4) ? luck(9_000) : 8_000 + luck(60_000),
-      like: luck(1_100),
+      far_likes: luck(1_100),
       share_count: luck(80),
       create_time: now() - ((article_id % 100) * 20 + luck(20)) * 3600,
-      status: 1,
+      reviewed_at: 0,
+      ...(type && { type: Number(type), type_id: Number(type_id) }),
     }
   }
   function film(article: Article, i: number): Article {
@@ -104,11 +139,21 @@ export function seedContent(world: World) {
     const [width, height] = isWide ? [640, 360] : [360, 640]
     return { ...article, video: `/images/video/${isWide ? 'fields' : 'valley'}.webm`, duration: 8, width, height }
   }
-  const articles = [
+  const texts = [
     ...rows(articleTable).map((row, i) => write(1, 31_001 + i, row)),
     ...rows(postTable).map((row, i) => write(5, 32_001 + i, row)),
-    ...rows(videoTable).map((row, i) => film(write(2, 33_001 + i, row), i)),
+    ...rows(storyTable).map((row, i) => write(6, 34_001 + i, row)),
   ]
+  texts.at(-1)!.reviewed_at = now() + 365 * day
+  const films = rows(videoTable).map((row, i) => film(write(2, 33_001 + i, row), i))
+  const oldFilms = oldAuthors.flatMap((author, year) =>
+    oldTitles.map((title, month) => {
+      const i = year * 12 + month
+      const row = [String(author), '', `${title}的日子`, `老片子，第${year + 1}年拍的`]
+      return { ...film(write(2, 33_101 + i, row), i), create_time: now() - (200 + i) * day }
+    }),
+  )
+  const articles = [...texts, ...films, ...oldFilms]
 
   const activities = rows(activityTable).map(
     ([farm, tittle, content_body, play_type, fee, places, start, days], i): Activity => {
@@ -135,19 +180,43 @@ export function seedContent(world: World) {
     },
   )
 
-  const [opening] = articles.filter(({ cate_id }) => cate_id === 2)
-  const comments: Comment[] = articles.flatMap(({ article_id, create_time }) =>
-    commentTexts.slice(0, article_id === opening.article_id ? 6 : luck(4)).map((content, i) => ({
+  const [opening] = films
+  const remarks = [...texts, ...films].flatMap(({ article_id, create_time }) =>
+    commentTexts.slice(0, article_id === opening.article_id ? 6 : luck(4)).map((content, i): Comment => ({
       comment_id: article_id * 10 + i,
       type: 3,
       object_id: article_id,
+      parent_id: 0,
       user_id: 1004 + luck(40),
       content,
       create_time: create_time + (i + 1) * 3600,
     })),
   )
+  const comments = [...remarks, ...longTalk(3, 32_015), ...longTalk(3, 33_002), ...longTalk(10, 35_000)]
 
-  return { articles, activities, comments, banners: seedBanners(opening), reviewed_version: '1.0.6' }
+  const likes = [...texts, ...films].flatMap(({ article_id, create_time }): Tie[] =>
+    world.users
+      .slice(0, 30)
+      .filter(({ user_id }) => user_id !== newcomer.user_id && luck(3) === 0)
+      .map(({ user_id }, i) => ({ user_id, type: 3, object_id: article_id, create_time: create_time + i * 600 })),
+  )
+
+  return { articles, activities, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
+}
+
+/** Many comments, three levels deep: every fourth begins a thread, and the first thread is the longest. */
+function longTalk(type: number, object_id: number): Comment[] {
+  const first = object_id * 1000
+  const answered = [() => 0, (i: number) => first + i - 1, (i: number) => first + i - 1, () => first]
+  return Array.from({ length: 90 }, (_, i) => ({
+    comment_id: first + i,
+    type,
+    object_id,
+    parent_id: answered[i % 4](i),
+    user_id: i === 2 ? 1001 : 1004 + ((i * 7) % 40),
+    content: commentTexts[i % commentTexts.length],
+    create_time: now() - 2 * day + i * 600,
+  }))
 }
 
 function seedBanners({ article_id }: Article): Banner[] {

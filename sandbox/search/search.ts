@@ -2,7 +2,8 @@ import { find, now, onePage, signedIn, type Call, type Domain, type User, type W
 import { goodsRecord } from '../goods/goods.ts'
 import { regionName } from '../places/regions.ts'
 import type { Project } from '../plots/projects.ts'
-import { articleRecord, videoFeed, villageVideoRecord, type Article } from '../posts/content.ts'
+import { articleRecord, isPublic, type Article } from '../posts/articles.ts'
+import { videoFeed, villageVideoRecord } from '../posts/videos.ts'
 import { subscribes, type VillageVideo } from '../villages/villages.ts'
 
 declare module '../domain.ts' {
@@ -82,7 +83,7 @@ function results({ world, me, body }: Call) {
       })),
     project: world.projects.filter(({ name }) => fits(name)).map((project) => projectRecord(world, project)),
     article: world.articles
-      .filter(({ cate_id, tittle, content }) => cate_id !== 2 && fits(tittle, content))
+      .filter((article) => article.cate_id !== 2 && isPublic(article) && fits(article.tittle, article.content))
       .map((article) => postRecord(world, article, me)),
     video: farmVideos,
     villageVideo: villageVideos.map(({ video, position }) => ownVideoRecord(world, video, position, me)),

@@ -35,6 +35,7 @@ export interface VillageVideo {
   width: number
   height: number
   views_count: number
+  share_count: number
   create_time: number
 }
 
@@ -53,7 +54,7 @@ const villageTable = `
 民乐新村|230184|44.8120 127.3201|黑土地，稻花香|插秧比赛|全村老少都下了田|第一场雪|屋檐下的冰溜子比人高
 福太村|230184|44.6288 127.5290|进山采蘑菇，回来炖小鸡|跟着老把头进山|认蘑菇先认树
 沙子营村|110113|40.2190 116.7015|离城四十分钟的菜园
-北郎中村|110113|40.2250 116.5402|花好，蜜甜，人热情|摇蜜啦|荆条花的蜜，颜色浅`
+北郎中村|110113|40.2250 116.5402|花好，蜜甜，人热情|摇蜜啦|荆条花的蜜，颜色浅|花棚里的冬天|外面下雪，里面二十度|集市日|一年只有四回|老井|全村喝了一百年|夜里看星星|带张毯子就够了`
 
 function seedVillages() {
   const luck = chance('villages')
@@ -89,7 +90,8 @@ function seedVillages() {
         width: isWide ? 640 : 360,
         height: isWide ? 360 : 640,
         views_count: 300 + luck(30_000),
-        create_time: now() - (2 + luck(60)) * day,
+        share_count: 0,
+        create_time: now() - (2 + luck(60) + (v > 2 ? 300 : 0)) * day,
       })
     }
   }

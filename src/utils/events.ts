@@ -2,14 +2,17 @@
 
 declare module '@/host/events' {
   interface Events {
-    /** A like, a collection or a follow has changed; lists that show the item take it over. */
+    /**
+     * A like, a collection or a follow has changed, an item is gone ("remEssayItem"), or there is a new or changed one
+     * ("updataNewList"); lists that show the item take it over.
+     */
     essayUpdataItem: {
       name: string
-      value: number
+      value?: number
       id?: number
       user_id?: number
       farm_id?: number | ''
-      index?: number
+      index?: number | string
     }
     /** A farm is followed now, or no longer. */
     upFarmFollow: { id: number; isBo: 0 | 1 }

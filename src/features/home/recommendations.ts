@@ -57,8 +57,6 @@ export const isText = ({ cate_id }: RecommendedText) => [1, 5, 6].includes(cate_
 declare module '@/utils/api' {
   interface Answers {
     '/api/recommend': { list?: RecommendItem[]; article_id: number | '' }
-    /** What was said about an article or a video. */
-    '/api/commentList type=3': { list: { author: string; content: string }[] }
   }
 }
 
@@ -70,8 +68,8 @@ export async function loadRecommendations(page: PageRequest, article_id: number 
 
 /** What viewers said about an article, in one line. */
 export async function loadCommentLine(object_id: number) {
-  const about = { current_page: 0, object_id, page_size: 15 }
-  const comments = await ask('/api/commentList type=3', about, { quiet: true })
+  const about = { type: 3, object_id, current_page: 0, page_size: 15 }
+  const comments = await ask('/api/commentList', about, { quiet: true })
   return (comments?.list ?? []).map(({ author, content }) => `${author}:${content}`).join(' ')
 }
 

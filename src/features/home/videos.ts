@@ -32,13 +32,13 @@ export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
 
 interface Change {
   name: string
-  value: number
+  value?: number
   user_id?: number
   farm_id?: number | ''
 }
 
 /** Takes over a follow that another page has changed: a farm's or author's, or a subscription to a village. */
-export function takeOver(items: FeedItem[], { name, value, user_id, farm_id }: Change) {
+export function takeOver(items: FeedItem[], { name, value = 0, user_id, farm_id }: Change) {
   for (const item of items) {
     const isVillage = item.videoType === 2
     if (name === 'is_follow_farm' && isVillage && isSameId(user_id, item.create_id)) item.is_follow_village = value

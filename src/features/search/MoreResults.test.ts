@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
 import { openApp } from '@/testing'
-import { videoFeed } from '../../../sandbox/posts/content'
+import { videoFeed } from '../../../sandbox/posts/videos'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible()

@@ -1,0 +1,64 @@
+import { hideLoading, showLoading, toast } from '@/host'
+import { submit } from './api'
+
+declare module './api' {
+  interface Answers {
+    '/api/likeAdd': void
+    '/api/likeDel': void
+  }
+}
+
+/** What people like and collect, by the codes of the services. */
+export const kinds = { project: 2, content: 3, activity: 4, comment: 7, villageVideo: 9 } as const
+
+const likes = { count: 'like', add: '/api/likeAdd', remove: '/api/likeDel' } as const
+const collections = { count: 'follow', add: '/api/followAdd', remove: '/api/followDel' } as const
+/** Texts call the viewer's marks `has_…`, videos and comments `is_…`. */
+const marks = { has_like: likes, is_like: likes, has_follow: collections, is_follow: collections }
+export type Mark = keyof typeof marks
+
+type Markable = { [mark in Mark]?: number | boolean } & { like?: number; follow?: number }
+
+const onTheWay = new Set<string>()
+
+/**
+ * Likes something, collects it, or takes that back; true once the server has done so, and the item's mark and count
+ * have changed. Until it answers, further taps do nothing.
+ */
+export async function toggleMark(
+  item: Markable,
+  mark: Mark,
+  { type, id, waits = true }: { type: number; id: number; /** Shows that the server is at work. */ waits?: boolean },
+) {
+  const { count, add, remove } = marks[mark]
+  const key = `${count}/${type}/${id}`
+  if (onTheWay.has(key)) return false
+  onTheWay.add(key)
+  if (waits) showLoading()
+  try {
+    const isSet = Boolean(item[mark])
+    if (!(await submit(isSet ? remove : add, { type, object_id: id }))) return false
+    setMark(item, mark, !isSet)
+    return true
+  } finally {
+    onTheWay.delete(key)
+    if (waits) hideLoading()
+  }
+}
+
+/** Sets or clears the mark and counts it, once. */
+export function setMark(item: Markable, mark: Mark, isSet: boolean) {
+  if (Boolean(item[mark]) === isSet) return
+  const { count } = marks[mark]
+  item[mark] = Number(isSet)
+  item[count] = Math.max(0, (item[count] ?? 0) + (isSet ? 1 : -1))
+}
+
+export const isMark = (name: string): name is Mark => name in marks
+
+/** Nothing may be done with what the operator has not seen yet: says so. */
+export function isUnderReview({ status }: { status?: number }) {
+  if (status !== 0) return false
+  toast('审核中', { icon: 'error', mask: true })
+  return true
+}
