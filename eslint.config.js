@@ -66,6 +66,13 @@ export default defineConfig(
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/multi-word-component-names': 'off',
       'vue/no-mutating-props': ['error', { shallowOnly: true }], // cards change the record that their list shares with them
+      'vue/no-restricted-html-elements': [
+        'error',
+        ...['VanPopup', 'VanDialog', 'VanActionSheet', 'VanImagePreview'].map((element) => ({
+          element,
+          message: 'Take a Sheet or an ActionSheet, which the back key closes.',
+        })),
+      ],
       'vue/no-undef-components': ['error', { ignorePatterns: ['^[Vv]an-?[A-Z]?'] }],
       'vue/no-unused-emit-declarations': 'error',
       'vue/no-v-html': 'error',

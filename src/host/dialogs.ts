@@ -1,6 +1,7 @@
-import { showDialog, showToast } from 'vant/es'
+import { closeDialog, showDialog, showToast, type DialogOptions } from 'vant/es'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
+import { openLayer } from './layers'
 
 // The phone shows one notice at a time, a toast or a loading indicator: the newer one replaces the older.
 
@@ -34,18 +35,29 @@ export const showLoading = (message = '加载中') => show({ type: 'loading', me
 export const hideLoading = () => void (waiting && notice?.close())
 export const hideToast = () => void (waiting || notice?.close())
 
-/** Asks a question with two buttons; true when the user agreed, false also when the browser went back instead. */
-export const confirm = (title: string, message: string, confirmButtonText = '确认', cancelButtonText = '取消') =>
-  new Promise<boolean>((answer) => {
-    const agreed = () => answer(true)
-    const refused = () => answer(false)
-    showDialog({ title, message, showCancelButton: true, confirmButtonText, cancelButtonText }).then(agreed, refused)
-    addEventListener('popstate', refused, { once: true })
+let leaveQuestion = () => {}
+
+/** True when the user agreed, false also when they went back instead. */
+function ask(question: DialogOptions) {
+  leaveQuestion() // there is one at a time
+  const left = new Promise<boolean>((leave) => {
+    leaveQuestion = () => {
+      closeDialog()
+      leave(false)
+    }
   })
+  const closed = openLayer(leaveQuestion)
+  const answered = showDialog({ ...question, closeOnPopstate: false }).then(
+    () => true,
+    () => false,
+  )
+  return Promise.race([answered, left]).finally(closed)
+}
+
+/** Asks a question with two buttons. */
+export const confirm = (title: string, message: string, confirmButtonText = '确认', cancelButtonText = '取消') =>
+  ask({ title, message, showCancelButton: true, confirmButtonText, cancelButtonText })
 
 /** Tells something that the user must read. */
 export const alert = (title: string, message: string, confirmButtonText = '确认') =>
-  showDialog({ title, message, confirmButtonText }).then(
-    () => {},
-    () => {},
-  )
+  ask({ title, message, confirmButtonText }).then(() => {})

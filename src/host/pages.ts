@@ -1,4 +1,5 @@
-import { computed, reactive, ref, shallowRef, type Component } from 'vue'
+import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
+import { closeScreens, layers, topLayer } from './layers'
 
 /** What the route table says about a page. */
 export interface Route {
@@ -25,7 +26,12 @@ export type Query = Record<string, string | number | undefined>
  * The open pages, the one on screen last. Every entry of the browser's history holds the whole
  * stack, so that back, forward and reload only have to show what the entry says.
  */
-type Stack = { id: number; address: string }[]
+type Stack = {
+  id: number
+  address: string
+  /** On a first page: the browser has one more entry of it, which gives the back key a step to take. */
+  doubled?: true
+}[]
 
 /** A page that lives: it has been on screen, and is still on the stack or is a tab page. */
 export interface Page {
@@ -69,6 +75,7 @@ function show(next: Stack, tabsLive = true) {
   const top = next.at(-1)!
   const holdsTop = (one: Stack, other: Stack) => one.some(({ id }) => id === other.at(-1)?.id)
   motion.value = holdsTop(next, stack.value) ? 'open' : holdsTop(stack.value, next) ? 'back' : 'none'
+  if (motion.value !== 'open') closeScreens()
   const living = pages.value.filter(
     ({ id, route }) => next.some((one) => one.id === id) || (tabsLive && routes[route]!.tab !== undefined),
   )
@@ -77,7 +84,7 @@ function show(next: Stack, tabsLive = true) {
 }
 
 function write(how: 'pushState' | 'replaceState', next: Stack, tabsLive?: boolean) {
-  const plain = next.map(({ id, address }) => ({ id, address })) // the history can't hold Vue's proxies
+  const plain = next.map(({ id, address, doubled }) => ({ id, address, doubled })) // the history can't hold Vue's proxies
   history[how](plain, '', `#${plain.at(-1)!.address}`)
   show(plain, tabsLive)
 }
@@ -100,9 +107,39 @@ const travel = (by: number) =>
     setTimeout(resolve, 500) // a browser keeps some 50 entries, and does not move beyond them
   }).finally(() => (arrived = undefined))
 
+/** Entries of the browser's history that a stack takes. */
+const depth = (pages: Stack) => pages.length + (pages[0]?.doubled ? 1 : 0)
+
+// Nothing lies before a first page that a step back could be undone from: what opens over it brings an entry along.
+watch(
+  () => layers.length,
+  (now, before) => now > before && inTurn(doubleFirst),
+  { flush: 'sync' },
+)
+function doubleFirst() {
+  const [first, ...others] = stack.value
+  if (first && !first.doubled && !others.length && topLayer()) write('pushState', [{ ...first, doubled: true }])
+}
+
 function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
   if (arrived) return arrived()
   if (!history.state) return openTyped()
+  const steps = depth(stack.value) - depth(history.state)
+  const layer = steps > 0 && topLayer()
+  const isFirst = stack.value.length === 1
+  const useUp = () => write('replaceState', [{ ...stack.value[0]!, doubled: undefined }])
+  if (layer) {
+    layer.close()
+    return inTurn(async () => {
+      await nextTick()
+      if (isFirst && !topLayer()) useUp()
+      else await travel(steps)
+    })
+  }
+  if (isFirst && steps === 1) {
+    useUp()
+    return history.back()
+  }
   show(history.state)
   if (hasUAVisualTransition) motion.value = 'none' // the browser has shown a swipe already
 }
@@ -137,7 +174,7 @@ const push = (address: string) => inTurn(() => write('pushState', [...stack.valu
 const startAgain = (first: () => Stack[number], tabsLive: boolean) =>
   inTurn(async () => {
     const next = first()
-    await travel(1 - stack.value.length)
+    await travel(1 - depth(stack.value))
     write('replaceState', [next], tabsLive)
   })
 
@@ -147,7 +184,7 @@ export const open = (address: Address, query?: Query) => push(withQuery(address,
 export const replace = (address: Address, query?: Query) =>
   inTurn(() => {
     const replaced = topPage.value
-    write('replaceState', [...stack.value.slice(0, -1), entry(withQuery(address, query))])
+    write('replaceState', [...stack.value.slice(0, -1), { ...stack.value.at(-1), ...entry(withQuery(address, query)) }])
     pages.value = pages.value.filter((page) => page !== replaced) // also a tab page, which would live on
   })
 /** Closes every page, tab pages too, and opens this one. */

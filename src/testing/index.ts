@@ -1,7 +1,7 @@
 import { expect, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { startApp } from '@/app/start'
-import { back, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
+import { back, closeScreens, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
 import type { Hero } from '../../sandbox/account/people'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
 import { failNow } from './failFast'
@@ -69,7 +69,7 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   onTestFinished(async () => {
     vi.useRealTimers()
     ended = true
-    dispatchEvent(new PopStateEvent('popstate')) // the phone's questions and screens close on the way back
+    closeScreens()
     await new Promise((resolve) => setTimeout(resolve, 10)) // answers that have arrived are still being read
     await back(0) // the browser is still on its way
     stop()

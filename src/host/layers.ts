@@ -1,0 +1,70 @@
+import { computed, nextTick, shallowReactive, watch, type ShallowRef } from 'vue'
+
+/**
+ * What lies over a page until it is answered or closed: sheets, questions, the phone's own screens. The phone's
+ * back key closes the one on top, nothing behind it can be reached, and the focus comes back from it.
+ */
+interface Layer {
+  /** Missing when it lies over the whole app. Else it belongs to the page that holds it, and is covered with it. */
+  element?: HTMLElement
+  /** Closes it as a tap beside it does; may also refuse. */
+  close: () => void
+}
+export const layers = shallowReactive<Layer[]>([])
+export const appCovered = computed(() => layers.some(({ element }) => !element))
+
+export const topLayer = () => layers.filter(({ element }) => !element?.closest('.covered')).at(-1)
+
+/** Closes the questions and screens over a page that leaves. */
+export const closeScreens = () => layers.filter(({ element }) => !element).forEach(({ close }) => close())
+
+let outOfReach: HTMLElement[] = []
+/** In each page only its uppermost layer can be reached. */
+function coverRest() {
+  for (const part of outOfReach) part.inert = false
+  outOfReach = []
+  const tops = new Map(layers.map(({ element }) => [element?.closest('.page'), element]))
+  for (const [page, top] of tops) {
+    for (let part = page && top; part && part !== page; part = part.parentElement!) {
+      const others = Array.from(part.parentElement!.children as HTMLCollectionOf<HTMLElement>)
+      outOfReach.push(...others.filter((other) => other !== part && !other.inert))
+    }
+  }
+  for (const part of outOfReach) part.inert = true
+}
+
+// Safari gives no focus to a button that is tapped.
+let tapped: HTMLElement | null = null
+addEventListener('click', ({ target }) => (tapped = (target as Element).closest?.('a, button, [tabindex]')), true)
+export const focused = () => {
+  const active = document.activeElement as HTMLElement | null
+  return active?.matches('body, .view') ? tapped : active
+}
+
+/** Takes the focus into a page or a layer, unless one of its fields has it already. */
+export function focusOn(place: HTMLElement, first = place) {
+  if (place.contains(document.activeElement)) return
+  if (!first.hasAttribute('tabindex')) first.tabIndex = -1
+  first.focus({ preventScroll: true })
+}
+
+/** To be called when something opens over a page, or over the whole app; the returned function tells that it has closed. */
+export function openLayer(close: () => void, element?: HTMLElement) {
+  const layer = { element, close }
+  const opener = focused()
+  layers.push(layer)
+  coverRest()
+  if (element) focusOn(element, element.querySelector<HTMLElement>('[role=dialog]') ?? element)
+  return async () => {
+    if (!layers.includes(layer)) return
+    layers.splice(layers.indexOf(layer), 1)
+    coverRest()
+    await nextTick()
+    const now = document.activeElement
+    if (!now?.closest('.page') || element?.contains(now)) opener?.focus({ preventScroll: true })
+  }
+}
+
+/** The same for an element of a component, as long as it is there. */
+export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
+  watch(element, (shown, _, whenGone) => void (shown && whenGone(openLayer(close, shown))), { flush: 'post' })
