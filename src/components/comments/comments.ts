@@ -1,8 +1,26 @@
+import { computed, reactive, ref } from 'vue'
+import { confirm, getStore, hideLoading, showLoading } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
+import { checkContentAllowed } from '@/utils/forms'
+import { isSameId } from '@/utils/ids'
+import { kinds, toggleMark } from '@/utils/likes'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { usePager, type Pager, type PageRequest } from '@/utils/pager'
+import { mayBeDone } from '@/utils/sendOnce'
+import { promptLogin } from '@/utils/session'
+
 declare module '@/utils/api' {
   interface Answers {
     '/api/commentList': { list: CommentItem[]; count: number }
     '/api/commentAdd': { comment_id: number }
     '/api/commentDel': void
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** What somebody was saying when the sign-in ended. */
+    comment: Draft<{ about: string; text: string }>
   }
 }
 
@@ -22,5 +40,168 @@ export interface CommentItem {
   is_like: number
   /** The commenter wrote what is commented. */
   is_author?: number | boolean
+  /** The answers, each with its own; once loaded the whole thread, in the order in which it is read. */
   child: CommentItem[]
+  /** Whom a reply to a reply answers. */
+  fatherName?: string
+  /** All answers show, not only the first two. */
+  isOpen?: boolean
 }
+
+/** A comment's answers as one list: each is followed by its own answers, which name whom they answer. */
+export const flattenReplies = (replies: CommentItem[], fatherName?: string): CommentItem[] =>
+  replies.flatMap((reply) => [{ ...reply, fatherName, child: [] }, ...flattenReplies(reply.child ?? [], reply.author)])
+
+interface Subject {
+  /** 3 post, article or farm's video, 4 activity, 10 a village's video. */
+  type: number
+  id: number
+  /** Who wrote or filmed it. */
+  authorId?: number
+}
+
+/**
+ * The comments on something, without a screen: lists them, answers, likes and deletes. `changed` hears by how many their
+ * number has grown.
+ */
+export function useComments({ type, id, authorId }: Subject, size: number, changed: (by: number) => void = () => {}) {
+  const count = ref(0)
+
+  /**
+   * The server counts its pages from the newest comment, so that whatever was added or deleted here moves them: the next
+   * page is the one on which the next comment stands now.
+   */
+  async function load({ current_page, page_size }: PageRequest) {
+    let place = current_page && Math.floor(list.rows.length / page_size)
+    for (;;) {
+      const answer = await ask(
+        '/api/commentList',
+        { type, object_id: id, current_page: place, page_size },
+        { quiet: true },
+      )
+      if (!answer) return
+      count.value = answer.count
+      const known = new Set(current_page ? list.rows.map(({ comment_id }) => comment_id) : [])
+      const rows = answer.list
+        .filter(({ comment_id }) => !known.has(comment_id))
+        .map((comment) => ({ ...comment, child: flattenReplies(comment.child ?? []) }))
+      const more = answer.list.length >= page_size
+      if (rows.length || !more) return { rows, more }
+      place++
+    }
+  }
+  const list: Pager<CommentItem> = usePager(size, load)
+
+  function grow(by: number) {
+    list.outdate()
+    count.value += by
+    changed(by)
+  }
+
+  const text = ref('')
+  /** The comment that is being answered, and the first of its thread. */
+  const answered = ref<{ comment: CommentItem; thread: CommentItem }>()
+  const about = `${type}/${id}`
+  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined), {
+    onlyWhenAsked: true,
+  })
+  const kept = draft.take()
+  if (kept?.about === about) text.value = kept.text
+
+  /** True when the comment can be answered: visitors are asked to sign in. */
+  function answer(comment: CommentItem, thread = comment) {
+    if (!getStore('user_Info')) {
+      promptLogin()
+      return false
+    }
+    answered.value = { comment, thread }
+    return true
+  }
+
+  function add(comment: CommentItem) {
+    const { comment: father, thread } = answered.value ?? {}
+    if (!father || !thread) list.rows.unshift(comment)
+    else if (father === thread) thread.child.unshift(comment)
+    else thread.child.splice(thread.child.indexOf(father) + 1, 0, { ...comment, fatherName: father.author })
+    if (thread) thread.isOpen = true
+    grow(1)
+  }
+
+  function clear() {
+    text.value = ''
+    answered.value = undefined
+    draft.save()
+  }
+
+  /** After a broken line: whether the comment had arrived all the same. */
+  async function hasArrived(content: string, since: number) {
+    await list.refresh()
+    return list.rows
+      .flatMap((comment) => [comment, ...comment.child])
+      .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
+  }
+
+  /** Sends what was typed; true once it stands in the list. */
+  const send = oneAtATime(async () => {
+    const content = text.value.trim()
+    const me = getStore('user_Info')
+    if (!content) return false
+    if (!me) {
+      promptLogin()
+      return false
+    }
+    const father = answered.value?.comment.comment_id ?? 0
+    const now = Math.floor(Date.now() / 1000)
+    const user_id = getStore('user_id') || 0
+    const written = { author: me.user_name, author_header: me.header, parent_id: father, content }
+    showLoading()
+    try {
+      if (!(await checkContentAllowed(content))) return false
+      const target = father ? { type: kinds.comment, object_id: father } : { type, object_id: id }
+      const added = await ask('/api/commentAdd', { ...written, ...target })
+      if (!added) return false
+      const times = { create_time: now, update_time: now }
+      const is_author = Number(isSameId(user_id, authorId))
+      add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
+    } catch (error) {
+      if (!mayBeDone(error) || !(await hasArrived(content, now - 60))) throw error
+      changed(1)
+    } finally {
+      hideLoading()
+    }
+    clear()
+    return true
+  })
+
+  /** Offers to delete a comment of one's own; the first of a thread takes the thread along. */
+  const remove = oneAtATime(async (comment: CommentItem, thread: CommentItem = comment) => {
+    if (!isSameId(comment.user_id, getStore('user_id'))) return
+    if (!(await confirm('温馨提示', '是否删除该评论?'))) return
+    const { comment_id } = comment
+    const isFirst = comment === thread
+    const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
+    showLoading()
+    if (!(await submit('/api/commentDel', { comment_id, ...target }).finally(hideLoading))) return
+    const from = isFirst ? list.rows : thread.child
+    from.splice(from.indexOf(comment), 1)
+    if (answered.value?.comment === comment || answered.value?.thread === comment) answered.value = undefined
+    grow(isFirst ? -1 - comment.child.length : -1)
+  })
+
+  const like = (comment: CommentItem) => toggleMark(comment, 'is_like', { type: kinds.comment, id: comment.comment_id })
+
+  return reactive({
+    list,
+    /** All comments and answers, as the server counts them. */
+    count,
+    text,
+    answering: computed(() => answered.value?.comment.author),
+    answer,
+    /** What is typed next is a comment of its own. */
+    begin: () => void (answered.value = undefined),
+    send,
+    remove,
+    like,
+  })
+}
+export type Comments = ReturnType<typeof useComments>

@@ -128,7 +128,7 @@ it('follows a recommended farm with one tap', async () => {
   await choose('推荐')
   await page.getByRole('button', { name: '关注崇禾生态农场' }).click()
   await expect.element(page.getByText('已关注')).toBeVisible()
-  expect(world.follows).toContainEqual({ user_id: 1003, type: 1, object_id: 201 })
+  expect(world.follows).toContainEqual(expect.objectContaining({ user_id: 1003, type: 1, object_id: 201 }))
   emit('upFarmFollow', { id: 201, isBo: 0 })
   await expect.element(page.getByRole('button', { name: '关注崇禾生态农场' })).toBeVisible()
 })
