@@ -42,8 +42,8 @@ export interface Call<Me = User | undefined> {
 }
 
 /** Answers with the data of a good reply, with `reply()` when more stands beside the data, or with a whole Response. */
-export type Service<Data = unknown> = (call: Call) => Given<Data> | Promise<Given<Data>>
-type Given<Data> = Data | Reply<Data> | Response
+export type Service<Data = any> = (call: Call) => Given<Data> | Promise<Given<Data>>
+type Given<Data> = Data | Reply<Data> | Response | (null extends Data ? undefined : never)
 
 /** A service for people who are signed in; everybody else is asked to do so. */
 export const signedIn =

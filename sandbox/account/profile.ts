@@ -54,7 +54,7 @@ export const profile: Domain = {
       const card = world.giftCards.find(
         ({ code, type, user_id }) => code === body.excode && type === body.type && !user_id,
       )
-      if (!card) return reply(null, { message: '兑换码无效' })
+      if (!card) return reply(undefined, { message: '兑换码无效' })
       card.user_id = me.user_id
     }),
 

@@ -26,16 +26,16 @@ function register(world: World, mobile: unknown, weChat = { openid: '', unionid:
   return user
 }
 
-/** The answer to a sign-in; without a user it lacks the account. */
-function welcome(world: World, user?: User) {
-  if (!user) return { role_id: 0, role_info: null }
+function account(world: World, user: User) {
   const { token, role_id, openid, ...role_info } = signIn(world, user)
   return { token, role_id, openid, role_info }
 }
+/** The answer to a sign-in; without a user it lacks the account. */
+const welcome = (world: World, user?: User) => (user ? account(world, user) : { role_id: 0, role_info: null })
 
 function signInBySms(world: World, { mobile, code }: { mobile: unknown; code: unknown }) {
   useSms(world, { mobile: String(mobile), scene: 3, code: String(code) })
-  return welcome(world, owner(world, mobile) ?? register(world, mobile))
+  return account(world, owner(world, mobile) ?? register(world, mobile))
 }
 
 /** Who uses WeChat on a phone: its number is the code. Everybody has one, also without an account here. */

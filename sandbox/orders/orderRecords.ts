@@ -16,7 +16,7 @@ function pickupInfo(world: World, { farm_id, pickup }: Order) {
 /** Where the latest parcel is; an empty list when there is none. */
 function latestParcel(world: World, order: Order) {
   const parcel = order.parcels.at(-1)
-  if (!parcel) return []
+  if (!parcel) return [] as []
   const [{ status, context }] = traceOf(world, order, parcel)
   return { value: context, status, delivery_type: parcel.delivery_type, state: status === '签收' ? 1 : 0 }
 }

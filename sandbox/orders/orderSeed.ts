@@ -52,7 +52,7 @@ function seedOrders(world: World) {
     made.recipient.address_detail = address
     return made
   }
-  const pickup = { expected_delivery_type: 2 }
+  const pickup = { expected_delivery_type: 2 as const }
 
   /** Sends all lines, or some of them, so many days ago; by courier if there is a number. */
   function sent(made: Order, days: number, way: number, num = '', items = made.farm.goods_list) {

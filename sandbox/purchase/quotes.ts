@@ -1,4 +1,3 @@
-import type { WeChatPayParams } from '../../src/host/wechat.ts'
 import { chosenCoupon, tryCoupon, type CouponUser } from '../coupons/coupons.ts'
 import { find, refuse, reply, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
@@ -19,7 +18,7 @@ export interface Quote {
   user_id: number
   shares: Share[]
   /** What its order was answered; every quote serves one. */
-  ordered?: { answer: WeChatPayParams | null }
+  ordered?: { answer: unknown }
 }
 
 /** What is bought at one farm. */
@@ -90,7 +89,7 @@ const lineRecord = ({ farm, level, method }: Terms, { goods, sku, qty, service }
     expect_time_show: goods.expect_time_show,
     config: { date_list: deliveryTimes(farm, goods) },
     goods_service_group_id: goods.goods_service_group_id,
-    shipping: { type: method },
+    shipping: method && { type: method },
   },
 })
 
@@ -107,7 +106,7 @@ function shareRecord(terms: Terms, lines: ReturnType<typeof lineRecord>[], bill:
   const { farm_id, name, header } = farm
   return {
     farm_info: { farm_id, name, header },
-    expected_delivery_type: method ? 1 : 2,
+    expected_delivery_type: (method ? 1 : 2) as 1 | 2,
     details: {
       beans: bill.beans,
       freight: bill.freight,

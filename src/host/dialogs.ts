@@ -33,6 +33,11 @@ export const showLoading = (message = '加载中') => show({ type: 'loading', me
 
 /** Hides the loading indicator; a toast that has replaced it stays. */
 export const hideLoading = () => void (waiting && notice?.close())
+/** Shows the loading indicator, which takes the taps, until some work is done. */
+export function withLoading<Result>(work: Promise<Result>, message?: string) {
+  showLoading(message)
+  return work.finally(hideLoading)
+}
 export const hideToast = () => void (waiting || notice?.close())
 
 let leaveQuestion = () => {}

@@ -176,13 +176,13 @@ export function apiRequest<Address extends ServiceAddress>(
   address: Address,
   data?: object,
   options?: RequestOptions,
-): Promise<ApiResponse<Answers[Address]>>
+): Promise<ApiResponse<Answers[Address] | null>>
 /** The same, with the headers of the answer. */
 export function apiRequest<Address extends ServiceAddress>(
   address: Address,
   data: object,
   options: RequestOptions & { fullResponse: true },
-): Promise<Reply<ApiResponse<Answers[Address]>>>
+): Promise<Reply<ApiResponse<Answers[Address] | null>>>
 export function apiRequest<Data = unknown>(
   path: `/${string}`,
   data?: object,

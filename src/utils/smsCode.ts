@@ -28,8 +28,9 @@ export function useSmsCode(scene: SmsScene) {
   }
   onUnmounted(() => clearInterval(timer))
 
+  /** The caller says what came of it. */
   async function sendCode(mobile: string) {
-    const reply = await apiRequest('/api/getSms', { mobile, scene })
+    const reply = await apiRequest('/api/getSms', { mobile, scene }, { mute: true })
     if (reply.code === 200) countDown()
     return reply
   }

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 /** Something that a buyer wants put right about a line of an order, as a row of the list. */
@@ -25,6 +25,30 @@ export interface AfterSaleRecord {
   workflow_desc: string
 }
 
+/** A line of an order that may get after-sales service. */
+export interface AfterSaleCandidate {
+  goods_order_item: {
+    goods_order_group_id: number
+    item_id: number
+    goods_sku_image: string
+    goods_name: string
+    goods_sku_name: string
+    qty: number
+  }
+  is_after_sale: boolean
+  /** Until when the farm stands by it, in seconds. */
+  max_after_sale_time: number
+  after_sale_id?: number
+  /** Why there is no service. */
+  err_desc: string
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/afterSale/list': { items: AfterSaleRecord[] }
+    '/api/ma/goodsOrder/group/afterSaleList': AfterSaleCandidate[]
+  }
+}
 declare module '@/host/events' {
   interface Events {
     /** A request has changed, or there is a new one. */
@@ -32,7 +56,5 @@ declare module '@/host/events' {
   }
 }
 
-export async function loadAfterSales(page: PageRequest) {
-  const { code, data } = await apiRequest<{ items: AfterSaleRecord[] }>('/api/ma/goodsOrder/afterSale/list', page)
-  return code === 200 ? data.items : undefined
-}
+export const loadAfterSales = async (page: PageRequest) =>
+  (await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }))?.items

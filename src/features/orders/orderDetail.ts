@@ -84,6 +84,12 @@ export interface DifferenceRefund {
   content?: { title: string; value: number | string }[]
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/group/details': OrderGroupDetail
+  }
+}
+
 /** The order that a scanned link is about: what stands after its first "=". */
 export function groupInLink(link = '') {
   try {
@@ -94,8 +100,7 @@ export function groupInLink(link = '') {
 }
 
 export async function loadDetail(group_id: string) {
-  const path = '/api/ma/goodsOrder/group/details'
-  const { data, ...reply } = await apiRequest<OrderGroupDetail | null>(path, { group_id })
+  const { data, ...reply } = await apiRequest('/api/ma/goodsOrder/group/details', { group_id })
   const isWhole = reply.code === 200 && data?.farm_list?.length
   return { ...reply, order: isWhole ? { ...data, farm_list: [...data.farm_list].reverse() } : undefined }
 }

@@ -1,5 +1,5 @@
-import { hideLoading, showLoading } from '@/host'
-import { apiRequest } from '@/utils/api'
+import type { WeChatPayParams } from '@/host'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds.
@@ -85,11 +85,28 @@ export function rowStatus(order: OrderGroup) {
   return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/group/list': OrderGroup[]
+    /** How many orders have each status. */
+    '/api/ma/goodsOrder/group/statusCount': number[]
+    '/api/ma/goodsOrder/cancelReasonList': { id: number; remark: string }[]
+    '/api/ma/goodsOrder/goodsOrderCancel': void
+    /** Nothing once the wallet has paid. */
+    '/api/ma/goodsOrder/goodsOrderAgainPay': WeChatPayParams | null
+    '/api/ma/goodsOrder/group/refund': void
+    '/api/ma/goodsOrder/group/modifyAddress': void
+    '/api/ma/goodsOrder/group/confirmReceipt': void
+    '/api/ma/goodsOrder/group/delete': void
+    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': { goods_sku_ids: number[] }
+  }
+}
+
 /** One page of the buyer's orders; of those with one status if there is one. */
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
-  const { code, data } = await apiRequest<OrderGroup[]>('/api/ma/goodsOrder/group/list', { ...page, search })
-  return code === 200 ? data.map((order) => ({ ...order, status: rowStatus(order) })) : undefined
+  const orders = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
+  return orders?.map((order) => ({ ...order, status: rowStatus(order) }))
 }
 
 /** The row of the order list that a page was opened from, as its address says it; −1 for none. */
@@ -122,10 +139,4 @@ export interface ActedOrder {
   amount: number
   goods_ids: number[]
   pickup?: PickupInfo
-}
-
-/** Takes the taps until the answer is here. */
-export function maskedRequest<Data>(path: `/${string}`, data?: object) {
-  showLoading()
-  return apiRequest<Data>(path, data).finally(hideLoading)
 }

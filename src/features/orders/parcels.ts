@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { apiRequest } from '@/utils/api'
+import { withLoading } from '@/host'
+import { ask } from '@/utils/api'
 import { serverIcon } from '@/utils/settings'
 import { isPhone } from '@/utils/validate'
-import { maskedRequest } from './orders'
 
 interface LogisticsTag {
   goods_order_logistics_id: number
@@ -28,6 +28,13 @@ export interface LogisticsTrace {
   farm_info?: { name: string; header: string }
   /** The latest first. */
   logistics_list?: ShipmentTraceEntry[]
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/group/logisticsTags': LogisticsTag[]
+    '/api/ma/goodsOrder/group/logistics': LogisticsTrace
+  }
 }
 
 /** How couriers' names begin, with the names of their logos. */
@@ -77,18 +84,15 @@ export function useParcels(group_id: number | string) {
     selected.value = logistics_id
     trace.value = undefined
     waiting.value = true
-    const path = '/api/ma/goodsOrder/group/logistics'
-    const { code, data } = await maskedRequest<LogisticsTrace | null>(path, { group_id, logistics_id }).finally(
-      () => (waiting.value = false),
-    )
-    if (code !== 200 || !data?.delivery_type || selected.value !== logistics_id) return
-    trace.value = data
-    latest.value = data
+    const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id })
+    const found = await withLoading(asked).finally(() => (waiting.value = false))
+    if (!found?.delivery_type || selected.value !== logistics_id) return
+    trace.value = found
+    latest.value = found
   }
 
   async function load() {
-    const { code, data } = await apiRequest<LogisticsTag[]>('/api/ma/goodsOrder/group/logisticsTags', { group_id })
-    if (code === 200) tags.value = data
+    tags.value = (await ask('/api/ma/goodsOrder/group/logisticsTags', { group_id }, { quiet: true })) ?? tags.value
     await follow(tags.value[0]?.goods_order_logistics_id)
   }
 

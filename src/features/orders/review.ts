@@ -1,7 +1,14 @@
 import { reactive } from 'vue'
+import { withLoading } from '@/host'
+import { submit } from '@/utils/api'
 import type { MediaResource } from '@/utils/upload'
-import { maskedRequest, type OrderItem } from './orders'
+import type { OrderItem } from './orders'
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/item/commentByGroup': void
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     /** What somebody's next post is about: the id of a row. */
@@ -26,7 +33,7 @@ export const newReview = (item: OrderItem) =>
   })
 export type Review = ReturnType<typeof newReview>
 
-export async function publish(group_id: number, reviews: Review[]) {
+export function publish(group_id: number, reviews: Review[]) {
   const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
     item_id: item.item_id,
     content,
@@ -36,6 +43,5 @@ export async function publish(group_id: number, reviews: Review[]) {
     service_start: stars.service_start,
     is_anonymous: isAnonymous ? 1 : 0,
   }))
-  const { code } = await maskedRequest('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id })
-  return code === 200
+  return withLoading(submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id }))
 }

@@ -1,9 +1,15 @@
 import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { currentToken, isSignedIn, promptLogin } from '@/utils/session'
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/feedback': void
+    '/api/getExchange': void
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     /** The order list loads again when it is shown. */
@@ -74,19 +80,13 @@ export async function refreshMember() {
 }
 
 /** How many orders wait, by their status. */
-export async function countOrders() {
-  const { code, data } = await apiRequest<number[]>('/api/ma/goodsOrder/group/statusCount')
-  return code === 200 ? data : undefined
-}
+export const countOrders = () => ask('/api/ma/goodsOrder/group/statusCount', {}, { quiet: true })
 
 /** How many bookings the restaurants have yet to serve. */
 export async function countBookings() {
-  const { code, data } = await apiRequest<{ status_count: { status: number; count: number }[] }>(
-    '/api/cateringOrderListV2',
-  )
-  if (code !== 200) return
-  const waiting = data.status_count.filter(({ status }) => Number(status) <= 1)
-  return waiting.reduce((sum, { count }) => sum + Number(count), 0)
+  const bookings = await ask('/api/cateringOrderListV2', {}, { quiet: true })
+  const waiting = bookings?.status_count.filter(({ status }) => Number(status) <= 1)
+  return waiting?.reduce((sum, { count }) => sum + Number(count), 0)
 }
 
 /**

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { submit } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 
 export interface ProfileForm {
@@ -10,6 +10,12 @@ export interface ProfileForm {
   info: string
   /** The ids of province and city, joined by "-"; only the province's when there is no city. */
   region: string
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/memberUpdate': void
+  }
 }
 
 export const sexes = ['男', '女']
@@ -27,8 +33,7 @@ export async function loadProfile(): Promise<ProfileForm | undefined> {
 }
 
 /** True when the server has taken it over. */
-export async function saveProfile({ region, ...profile }: ProfileForm) {
+export function saveProfile({ region, ...profile }: ProfileForm) {
   const [province_id, city_id] = region.split('-')
-  const { code } = await apiRequest('/api/memberUpdate', { ...profile, province_id, city_id })
-  return code === 200
+  return submit('/api/memberUpdate', { ...profile, province_id, city_id })
 }

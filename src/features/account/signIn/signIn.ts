@@ -1,5 +1,5 @@
 import { setStore, toast, toastThen } from '@/host'
-import { apiRequest, isUnreadable, type ApiResponse } from '@/utils/api'
+import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -11,23 +11,40 @@ declare module '@/host/storage' {
 
 /** A person's account and the token of a new sign-in. */
 export interface LoginResult {
-  token: string
+  token?: string
   /** Missing or 0 when the server knows no such account. */
   role_id?: number
-  role_info: UserInfo
+  role_info: UserInfo | null
   openid?: string
 }
+export type Account = LoginResult & { role_info: UserInfo }
 type Answer = ApiResponse<LoginResult | null>
 
-export const postSignIn = (path: `/${string}`, data: object): Promise<Answer> =>
-  apiRequest<LoginResult | null>(path, data).catch((error) => {
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/login/loginPassword': LoginResult
+    /** Registers whoever is new. */
+    '/api/login/loginSms': LoginResult
+    '/api/login/app/oneClickLogin': LoginResult
+    '/api/login/app/loginWeChat': LoginResult
+    '/api/login/loginWeChat': LoginResult
+    '/api/login/registerWeChat': LoginResult
+    '/api/login/passwordUpdate': void
+    '/api/login/retrievePassword': void
+    '/api/loginSms': { user_info: UserInfo; token?: string; openid?: string }
+  }
+}
+type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
+
+export const postSignIn = (address: SignIn, data: object): Promise<Answer> =>
+  apiRequest(address, data).catch((error) => {
     if (isUnreadable(error)) return { code: 0, data: null, message: '' }
     throw error
   })
 
 /** The account in an answer. A service that registers whoever is new need not tell the role. */
 export const accountIn = ({ code, data }: Answer, { registers = false } = {}) =>
-  code === 200 && data?.role_info?.user_id && (registers || data.role_id) ? data : undefined
+  code === 200 && data?.role_info?.user_id && (registers || data.role_id) ? (data as Account) : undefined
 
 /** Says why nobody is signed in, unless the client says it: it passes on the messages of codes 400 and 403. */
 export function tellRefusal({ code, message }: ApiResponse) {
@@ -42,7 +59,7 @@ export function storeUser(user: UserInfo) {
 }
 
 /** Keeps the person who has signed in, and leads back to the page that asked for it. */
-export function welcome({ role_info, token, openid = '' }: LoginResult) {
+export function welcome({ role_info, token, openid = '' }: Account) {
   storeUser({ ...role_info, token })
   setStore('openid', openid)
   setStore('isCom', 1)
@@ -50,8 +67,8 @@ export function welcome({ role_info, token, openid = '' }: LoginResult) {
 }
 
 /** Signs in and goes on, or says why not. */
-export async function signInAt(path: `/${string}`, data: object, options?: { registers: boolean }) {
-  const reply = await postSignIn(path, data)
+export async function signInAt(address: SignIn, data: object, options?: { registers: boolean }) {
+  const reply = await postSignIn(address, data)
   const account = accountIn(reply, options)
   if (account) welcome(account)
   else tellRefusal(reply)

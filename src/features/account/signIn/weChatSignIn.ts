@@ -1,7 +1,7 @@
 import { setStore, showLoading, toast, toastThen, weChatCode } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { returnToEnterPage } from '@/utils/session'
-import { accountIn, postSignIn, storeUser, tellRefusal, type LoginResult } from './signIn'
+import { accountIn, postSignIn, storeUser, tellRefusal, type Account } from './signIn'
 
 /** What the server knows of the phone's WeChat; its key opens the mobile number. */
 export interface WeChatSessionReply {
@@ -10,17 +10,23 @@ export interface WeChatSessionReply {
   openid: string
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/wechat/getSessionKey': WeChatSessionReply
+    '/api/wechat/decryptData': { phoneNumber: string }
+  }
+}
+
 /** Asks who uses WeChat on this phone, and keeps their `openid` for payments. Nobody, when WeChat doesn't tell. */
 export async function getSessionKey() {
   const code = await weChatCode().catch(() => undefined)
   if (!code) return
-  const reply = await apiRequest<WeChatSessionReply | null>('/api/wechat/getSessionKey', { type: 1, code })
-  if (reply.code !== 200 || !reply.data) return
-  setStore('openid', reply.data.openid)
-  return reply.data
+  const session = await ask('/api/wechat/getSessionKey', { type: 1, code }, { quiet: true })
+  if (session) setStore('openid', session.openid)
+  return session
 }
 
-function welcome({ role_info, token }: LoginResult) {
+function welcome({ role_info, token }: Account) {
   storeUser({ ...role_info, token })
   toastThen(
     '登录成功',
@@ -38,13 +44,8 @@ export async function signInByPhoneNumber(
   { session_key = '', unionid = '', openid = '' }: Partial<WeChatSessionReply> = {},
 ) {
   showLoading('登录中')
-  const decrypted = await apiRequest<{ phoneNumber: string } | null>('/api/wechat/decryptData', {
-    iv,
-    encryptedData,
-    session: session_key,
-  })
-  if (!decrypted.code) return tellRefusal(decrypted)
-  const mobile = (decrypted.code === 200 && decrypted.data?.phoneNumber) || 0 // the server may know the person without it
+  const sealed = { iv, encryptedData, session: session_key }
+  const mobile = (await ask('/api/wechat/decryptData', sealed, { mute: true }))?.phoneNumber || 0 // the server may know the person without it
 
   const code = await weChatCode()
   const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })

@@ -1,5 +1,5 @@
 import { toast } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { checkRequired } from '@/utils/forms'
 import type { PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
@@ -29,6 +29,16 @@ export interface NewBankCard {
 }
 export interface BankCard extends NewBankCard {
   card_id: number
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/bankCard/list': BankCard[]
+    '/api/ma/bankCard/create': void
+    '/api/ma/bankCard/delete': void
+    /** Whether this is the user's password. */
+    '/api/accountPasswordVerifyCustomer': void
+  }
 }
 
 const bankCodes: Record<string, string> = {
@@ -98,13 +108,7 @@ export const knownNumber = handOver<string>()
 /** A withdrawal that has just been asked for, in fen. */
 export const newWithdrawal = handOver<{ card: BankCard; money: number }>()
 
-export async function loadCards(page: PageRequest) {
-  const { code, data } = await apiRequest<BankCard[]>('/api/ma/bankCard/list', page)
-  return code === 200 ? data : undefined
-}
+export const loadCards = (page: PageRequest) => ask('/api/ma/bankCard/list', page, { quiet: true })
 
 /** True when the card is bound no longer. */
-export async function deleteCard({ card_id }: BankCard) {
-  const { code } = await apiRequest('/api/ma/bankCard/delete', { card_id })
-  return code === 200
-}
+export const deleteCard = ({ card_id }: BankCard) => submit('/api/ma/bankCard/delete', { card_id })

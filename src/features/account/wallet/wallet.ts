@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { onReachBottom } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { onReachBottom, type PaySignParams } from '@/host'
+import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
 import { usePager, type PageRequest } from '@/utils/pager'
@@ -21,13 +21,16 @@ export interface WalletChange {
   create_time: number
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/planList': { list: RechargePlan[] }
+    '/api/walletList': { list: WalletChange[] }
+    '/api/getPayment': { payment: PaySignParams }
+  }
+}
+
 const money = 1
 const beans = 2
-
-async function loadList<Row>(path: `/${string}`, request?: object) {
-  const { code, data } = await apiRequest<{ list: Row[] }>(path, request)
-  return code === 200 ? data.list : undefined
-}
 
 /** What a page of the wallet shows: what is in it, the plans, and the history, which loads it all anew when it starts anew. */
 function useWallet(change_type: typeof money | typeof beans, page_size: number) {
@@ -38,12 +41,12 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
     wallet.value = (await loadMember())?.wallet ?? wallet.value
   }
   async function loadPlans() {
-    plans.value = (await loadList<RechargePlan>('/api/planList')) ?? []
+    plans.value = (await ask('/api/planList', {}, { quiet: true }))?.list ?? []
   }
-  const history = usePager(page_size, (page: PageRequest) => {
+  const history = usePager(page_size, async (page: PageRequest) => {
     if (!page.current_page) loadWallet()
     if (!plans.value.length) loadPlans()
-    return loadList<WalletChange>('/api/walletList', { ...page, change_type })
+    return (await ask('/api/walletList', { ...page, change_type }, { quiet: true }))?.list
   })
   history.loadMore()
   onReachBottom(history.loadMore)

@@ -1,5 +1,5 @@
 import { RequestError, toastThen, useLeave } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { apiRequest, ask, type Answers } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import type { Deed } from '@/utils/sendOnce'
 import type { BankCard } from './bankCards'
@@ -28,6 +28,14 @@ export interface WithdrawalMonth {
   list: (Pick<WithdrawalRecord, 'cash_id' | 'money' | 'arrive' | 'code'> & { bank_card: { bank_type: string } })[]
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/cash/create': void
+    '/api/ma/cash/detail': WithdrawalRecord
+    '/api/ma/cash/list': WithdrawalMonth[]
+  }
+}
+
 export const withdrawals: Deed = {
   name: '提现',
   records: '提现记录',
@@ -42,19 +50,19 @@ export function faultOf(card: BankCard | undefined, money: number | undefined, b
 }
 
 /** Asks for what a page can't do without. When it does not come, says so and leaves the page. */
-export async function loadOrLeave<Data>(path: `/${string}`, request?: object) {
+export async function loadOrLeave<Address extends keyof Answers>(address: Address, request?: object) {
   const leave = useLeave()
-  const { code, data, msg } = await apiRequest<Data>(path, request).catch((error: unknown) => {
-    if (error instanceof RequestError) return { code: 0, data: undefined, msg: '网络开小差了，请稍后再试' }
+  const reply = await apiRequest(address, request, { mute: true }).catch((error: unknown) => {
+    if (error instanceof RequestError) return { code: 0, data: null, msg: '网络开小差了，请稍后再试', message: '' }
     throw error
   })
-  if (code === 200 && data) return data
-  toastThen(msg || '获取失败', leave, { duration: 1000 })
+  if (reply.code === 200 && reply.data) return reply.data
+  toastThen(reply.msg || reply.message || '获取失败', leave, { duration: 1000 })
 }
 
 export async function loadMonths() {
-  const { code, data } = await apiRequest<WithdrawalMonth[]>('/api/ma/cash/list')
-  return code === 200 ? { rows: data, more: false } : undefined
+  const rows = await ask('/api/ma/cash/list', {}, { quiet: true })
+  return rows && { rows, more: false }
 }
 
 /** Such as "5月03日 09:30". */
