@@ -20,6 +20,8 @@ import { farms } from './farm/farms.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { reviews } from './goods/reviews.ts'
+import { badges } from './membership/badges.ts'
+import { memberCards } from './membership/memberCards.ts'
 import { members } from './membership/members.ts'
 import { afterSales } from './orders/afterSales.ts'
 import { orderActions } from './orders/orderActions.ts'
@@ -72,7 +74,9 @@ const domains: Domain[] = [
   messages,
   payments,
   wallet,
+  memberCards,
   members,
+  badges,
   addresses,
   cart,
   coupons,

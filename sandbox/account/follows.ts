@@ -35,15 +35,6 @@ function account(world: World, viewer: number | undefined, { type, object_id }: 
   return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '' as const, is_fans, is_fans_to_me }
 }
 
-/** The farm membership whose level somebody wears beside the name; not everybody has one. */
-export const badgeOf = (user_id: number) =>
-  user_id % 3 === 2
-    ? {
-        status: user_id % 2,
-        level_snapshot: { level: 1 + (user_id % 5), name: ['青苗', '分蘖', '抽穗', '灌浆', '金穗'][user_id % 5] },
-      }
-    : undefined
-
 export const follows: Domain = {
   seed({ users, farms }) {
     const [buyer, farmer] = users.map(({ user_id }) => user_id)
@@ -84,16 +75,19 @@ export const follows: Domain = {
     '/api/followDel': signedIn(({ world, me, body }) =>
       unfollow(world, me.user_id, Number(body.type), Number(body.object_id)),
     ),
-    '/api/ma/farmMember/user/followFarm': signedIn(({ world, me, body }) =>
-      follow(world, me.user_id, 1, find(world.farms, 'farm_id', body.farm_id).farm_id),
-    ),
-    '/api/ma/farmMember/user/unFollowFarm': signedIn(({ world, me, body }) =>
-      unfollow(world, me.user_id, 1, Number(body.farm_id)),
-    ),
-    '/api/ma/farmMember/user/query/boundBadgesList': ({ body }) =>
-      (body.user_ids as number[]).flatMap((user_id) => {
-        const bound_badges_member = badgeOf(user_id)
-        return bound_badges_member ? [{ user_id, bound_badges_member }] : []
-      }),
+    '/api/userIndex': ({ world, me, body }) => {
+      const user = find(world.users, 'user_id', body.target_id, '用户不存在')
+      const { province_id, city_id, user_id } = user
+      return {
+        info: {
+          ...profile(user),
+          province_id,
+          city_id,
+          is_fans: isFollowed(world, me?.user_id, 6, user_id),
+          target_fans: followersOf(world, 6, user_id).length,
+          target_fans_other: world.follows.filter((one) => one.user_id === user_id && [1, 6].includes(one.type)).length,
+        },
+      }
+    },
   },
 }

@@ -1,6 +1,6 @@
 import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
-import { badgeOf } from './follows.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -32,8 +32,17 @@ export const profile: Domain = {
       const follow = world.follows.filter(
         ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5].includes(type),
       ).length
-      const member_user_info = badgeOf(me.user_id) ?? null
-      return { memberInfo: { ...member, qrcode: String(me.user_id), follow, member_user_info, cooperate_status: 0 } }
+      const badge = wornBadge(world, me.user_id)
+      return {
+        memberInfo: {
+          ...member,
+          qrcode: String(me.user_id),
+          follow,
+          member_user_id: badge?.id ?? 0,
+          member_user_info: badge,
+          cooperate_status: 0,
+        },
+      }
     }),
 
     '/api/memberUpdate': signedIn(({ me, body }) => {

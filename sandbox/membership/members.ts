@@ -1,34 +1,194 @@
-import { signedIn, type Domain, type World } from '../domain.ts'
+import { follow, unfollow } from '../account/follows.ts'
+import { profile } from '../account/people.ts'
+import { day, find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { cardOf, goals, type MemberCard } from './memberCards.ts'
+import { seedMembers } from './memberSeed.ts'
 
 declare module '../domain.ts' {
   interface World {
     farmMembers: FarmMember[]
+    points: PointsLine[]
   }
 }
 
-/** Somebody who pays member prices at a farm. */
+/** Somebody who follows a farm, or has its card: the card stays when the following ends. */
 export interface FarmMember {
+  id: number
   user_id: number
   farm_id: number
+  /** 0 without a card. */
   level: number
+  /** 0 while the member's rights are frozen: nothing was bought for 90 days. */
+  status: 0 | 1
+  /** The badge that the person wears beside the name. */
+  is_worn: boolean
+  since: number
+  /** Fen, and finished orders, since the card was opened. */
+  spent: number
+  shop_orders: number
+  restaurant_orders: number
 }
 
-/** The person's level at a farm, or nothing for those who are no members. */
-export const memberLevel = ({ farmMembers }: World, user_id: number, farm_id: number) =>
-  farmMembers.find((member) => member.user_id === user_id && member.farm_id === farm_id)?.level
+export interface PointsLine {
+  user_id: number
+  farm_id: number
+  remark: string
+  member_integrals: number
+  create_time: number
+}
+
+const memberOf = ({ farmMembers }: World, user_id: unknown, farm_id: unknown) =>
+  farmMembers.find((one) => one.user_id === Number(user_id) && one.farm_id === Number(farm_id))
+
+/** The level that counts when the person buys at the farm; none for people without a card, or whose rights are frozen. */
+export function memberLevel(world: World, user_id: number, farm_id: number) {
+  const member = memberOf(world, user_id, farm_id)
+  return member?.status ? member.level || undefined : undefined
+}
+
+/** Following makes a member of level 0. */
+function joinFarm(world: World, user_id: number, farm_id: number) {
+  follow(world, user_id, 1, farm_id)
+  if (memberOf(world, user_id, farm_id)) return
+  const fresh = { level: 0, status: 1, is_worn: false, spent: 0, shop_orders: 0, restaurant_orders: 0 } as const
+  world.farmMembers.push({ id: newId(world), user_id, farm_id, since: now(), ...fresh })
+}
+
+function leaveFarm(world: World, user_id: number, farm_id: number) {
+  unfollow(world, user_id, 1, farm_id)
+  const member = memberOf(world, user_id, farm_id)
+  if (member?.level === 0) world.farmMembers = world.farmMembers.filter((one) => one !== member)
+}
+
+/** The member's tasks; those of the last step stay when everything has been reached. */
+export function tasksOf(world: World, member: FarmMember) {
+  if (!member.level) return []
+  const { max_level } = cardOf(world, member.farm_id)!
+  const reached: Record<number, number> = {
+    3: member.spent,
+    4: Math.floor((now() - member.since) / day),
+    5: member.shop_orders,
+    7: member.shop_orders + member.restaurant_orders,
+  }
+  return goals(Math.min(member.level, max_level - 1)).map(([type, number, exp]) => ({
+    type,
+    exp_type: type === 3 ? 'money' : 'number',
+    current_number: reached[type],
+    number,
+    exp,
+  }))
+}
+
+function progress(world: World, member: FarmMember) {
+  const tasks = tasksOf(world, member)
+  const part = tasks.map(({ exp, current_number, number }) => exp * Math.min(1, current_number / number))
+  const sum = (numbers: number[]) => numbers.reduce((total, one) => total + one, 0)
+  return { exp: Math.round(sum(part) * 10) / 10, totalExp: sum(tasks.map(({ exp }) => exp)) }
+}
+
+const pointRates = [0, 1, 1.1, 1.2, 1.3, 1.4]
+
+/** A finished order brings a member points and experience, wakes a badge that had gone out, and may raise the level. */
+export function rewardMember(
+  world: World,
+  user_id: number,
+  farm_id: number,
+  kind: 'shop' | 'restaurant',
+  money: number,
+) {
+  const member = memberOf(world, user_id, farm_id)
+  if (!member?.level) return
+  member.status = 1
+  member.spent += money
+  member[`${kind}_orders`]++
+  const member_integrals = Math.floor((money / 100) * pointRates[member.level])
+  const remark = kind === 'shop' ? '购买农产品' : '餐厅消费'
+  world.points.push({ user_id, farm_id, remark, member_integrals, create_time: now() })
+  const { max_level } = cardOf(world, farm_id)!
+  if (member.level < max_level && tasksOf(world, member).every((task) => task.current_number >= task.number))
+    member.level++
+}
+
+export const levelRecord = (card: MemberCard | undefined, level: number) => ({
+  level,
+  name: card?.level_names[level] ?? '预备役',
+  text_color: ['#262626', '#0b7a3b', '#0a7578', '#3550c8', '#b3262f', '#a34a00'][level],
+})
+
+export function memberRecord(world: World, member: FarmMember) {
+  const card = cardOf(world, member.farm_id)
+  return {
+    id: member.id,
+    user_id: member.user_id,
+    farm_id: member.farm_id,
+    status: member.status,
+    level: member.level,
+    level_snapshot: levelRecord(card, member.level),
+    ...progress(world, member),
+    max_level: card?.max_level ?? 0,
+    discount_rate: card?.discount_rate ?? 0,
+    user: profile(find(world.users, 'user_id', member.user_id)),
+  }
+}
+
+const sumOf = (lines: PointsLine[]) => lines.reduce((sum, line) => sum + line.member_integrals, 0)
+const pointsOf = (world: World, user_id: number, farm_id: unknown) =>
+  world.points
+    .filter((line) => line.user_id === user_id && line.farm_id === Number(farm_id))
+    .sort((one, other) => other.create_time - one.create_time)
 
 export const members: Domain = {
-  seed: ({ users: [buyer] }) => ({
-    farmMembers: [
-      { user_id: buyer.user_id, farm_id: 201, level: 3 },
-      { user_id: buyer.user_id, farm_id: 205, level: 1 },
-    ],
-  }),
+  seed: seedMembers,
 
   services: {
-    '/api/ma/farmMember/user/query/memberInfo/:user': signedIn(({ world, params, body }) => {
-      const level = memberLevel(world, Number(params.user), Number(body.farm_id))
-      return level ? { status: 1, level_snapshot: { level } } : {}
+    '/api/ma/farmMember/user/followFarm': signedIn(({ world, me, body }) =>
+      joinFarm(world, me.user_id, find(world.farms, 'farm_id', body.farm_id).farm_id),
+    ),
+    '/api/ma/farmMember/user/unFollowFarm': signedIn(({ world, me, body }) =>
+      leaveFarm(world, me.user_id, Number(body.farm_id)),
+    ),
+    '/api/ma/farmMember/user/userMemberInfo': signedIn(({ world, me, body }) => {
+      const member = memberOf(world, me.user_id, body.farm_id)
+      return member ? memberRecord(world, member) : null
     }),
+    '/api/ma/farmMember/user/query/memberInfo/:user': ({ world, params, body }) => {
+      const member = memberOf(world, params.user, body.farm_id)
+      return member ? memberRecord(world, member) : {}
+    },
+    '/api/ma/farmMember/user/query/memberInfoList/:farm': ({ world, params, body }) =>
+      (body.user_ids as unknown[]).flatMap((user_id) => {
+        const member = memberOf(world, user_id, params.farm)
+        if (!member) return []
+        const record = memberRecord(world, member)
+        return [{ ...record, level_info: record.level_snapshot }]
+      }),
+    '/api/ma/farmMember/user/query/memberList': ({ world, body }) => {
+      const { farm_id = body.farm_id, user_name = '', level, order_by } = body.search ?? {}
+      const weight = (member: FarmMember) => (order_by === 'total_order_money' ? member.spent : member.level)
+      const found = world.farmMembers
+        .filter((member) => member.farm_id === Number(farm_id) && (level == null || member.level === Number(level)))
+        .sort((one, other) => weight(other) - weight(one))
+        .map((member) => memberRecord(world, member))
+        .filter(({ user }) => user.user_name.includes(user_name))
+      return { items: onePage(found, body) }
+    },
+    '/api/ma/farmMember/user/getMemberTasksList': signedIn(({ world, me, body }) => {
+      const member = memberOf(world, me.user_id, body.farm_id)
+      return { items: member ? tasksOf(world, member) : [] }
+    }),
+    '/api/ma/farmMember/user/openMemberCard': signedIn(({ world, me, body }) => {
+      const member = memberOf(world, me.user_id, body.farm_id)
+      if (!member) throw refuse(400, '请先关注农场')
+      if (!cardOf(world, member.farm_id)) throw refuse(400, '农场还没有开通会员卡')
+      if (!/^\d{4}-\d\d-\d\d$/.test(body.birthday)) throw refuse(400, '请选择生日')
+      if (member.level) return
+      Object.assign(member, { level: 1, since: now() })
+    }),
+    '/api/ma/farmMember/user/accountInfo/:farm': signedIn(({ world, me, params }) => ({
+      total_integrals: sumOf(pointsOf(world, me.user_id, params.farm)),
+    })),
+    '/api/ma/farmMember/user/transactionList/:farm': signedIn(({ world, me, params, body }) => ({
+      items: onePage(pointsOf(world, me.user_id, params.farm), body),
+    })),
   },
 }

@@ -1,4 +1,5 @@
 import { find, now, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { rewardMember } from '../membership/members.ts'
 import { buyAgain } from '../purchase/cart.ts'
 import { commonMethods } from '../purchase/delivery.ts'
 import { readDestination } from '../purchase/quotes.ts'
@@ -47,6 +48,7 @@ export const orderActions: Domain = {
       const order = findOrder(world, me, body.group_id)
       checkStatus(order, 2)
       Object.assign(order, { status: 3, receipt_time: now() })
+      rewardMember(world, me.user_id, order.farm_id, 'shop', order.bill.reality_price)
     }),
 
     '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {

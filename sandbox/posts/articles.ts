@@ -1,6 +1,7 @@
-import { badgeOf, followersOf, isFollowed } from '../account/follows.ts'
+import { followersOf, isFollowed } from '../account/follows.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
+import { showsBadge, wornBadge } from '../membership/badges.ts'
 import { commentsOn, latestComment } from './comments.ts'
 import { activityRecord } from './content.ts'
 import { isLiked, likesOf } from './likes.ts'
@@ -72,8 +73,8 @@ export function articleRecord<Kind extends Article>(world: World, article: Kind,
     user_id: create_id,
     author: farm?.name ?? user_name,
     author_header: farm?.header ?? header,
-    author_member_user: farm ? null : (badgeOf(create_id) ?? null),
-    author_user: { is_discover_show_badge: true },
+    author_member_user: farm ? null : wornBadge(world, create_id),
+    author_user: { is_discover_show_badge: showsBadge(world, create_id) },
     farm_info: farm && { farm_id: farm.farm_id, name: farm.name, header: farm.header },
     farmInfo: farm ? { farm_id: farm.farm_id, name: farm.name, header: farm.header, tips: farm.tips } : null,
     is_fans: Number(isFollowed(world, me?.user_id, follows[0], follows[1])),

@@ -10,14 +10,25 @@ declare module './api' {
   }
 }
 
-/** Follows a farm, or stops following it; true when the server agreed. */
-export async function toggleFarmFollow(farm_id: number, isFollowed: boolean) {
-  const address = isFollowed ? '/api/ma/farmMember/user/unFollowFarm' : '/api/ma/farmMember/user/followFarm'
-  const agreed = await submit(address, { farm_id })
-  emit('uploadFollow', 1)
-  return agreed
+/** Who is followed: a farm when `farm_id` is set, else the person. */
+export interface Followed {
+  farm_id?: number | ''
+  user_id?: number
 }
 
-/** The same for a person. */
-export const toggleUserFollow = (user_id: number, isFollowed: boolean) =>
-  submit(isFollowed ? '/api/followDel' : '/api/followAdd', { type: 6, object_id: user_id })
+const askFor = ({ farm_id, user_id }: Followed, wanted: boolean) =>
+  farm_id
+    ? submit(`/api/ma/farmMember/user/${wanted ? 'followFarm' : 'unFollowFarm'}`, { farm_id })
+    : submit(wanted ? '/api/followAdd' : '/api/followDel', { type: 6, object_id: user_id })
+
+/** Follows a farm or a person, or stops it; true when the server agreed. Every page that shows them then hears of it. */
+export async function follow(whom: Followed, wanted = true) {
+  const agreed = await askFor(whom, wanted)
+  const { farm_id } = whom
+  const value = wanted ? 1 : 0
+  if (farm_id) emit('uploadFollow', 1)
+  if (!agreed) return false
+  if (farm_id) emit('upFarmFollow', { id: farm_id, isBo: value })
+  emit('essayUpdataItem', { name: 'is_fans', value, ...whom })
+  return true
+}

@@ -1,10 +1,8 @@
-import { getStore } from '@/host'
 import { ask } from './api'
 
 declare module './api' {
   interface Answers {
     '/api/memberInfo': { memberInfo?: MemberInfo }
-    '/api/ma/farmMember/user/query/memberInfo/:user': FarmMembership
   }
 }
 
@@ -36,15 +34,5 @@ export interface MemberInfo {
   cooperate?: { type: number; reject_remark: string } | null
 }
 
-/** What somebody is at a farm; nothing stands in it for those who are no members. */
-interface FarmMembership {
-  status?: number
-  level_snapshot?: { level: number }
-}
-
 /** The member's record as it is now; nothing when the server did not give it. */
 export const loadMember = async () => (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
-
-/** The user's own membership of a farm. */
-export const loadMembership = (farm_id: number) =>
-  ask('/api/ma/farmMember/user/query/memberInfo/:user', { user: getStore('user_id'), farm_id }, { quiet: true })

@@ -10,8 +10,8 @@ const top = () => openPages().at(-1)!.fullPath
 const texts = (selector: string) => Array.from(document.querySelectorAll(selector), (one) => one.textContent!.trim())
 
 it('greets a guest with farms, and shows a buyer the followed ones and the cart', async () => {
-  const { world } = openApp('/pages/home/home')
-  await expect.poll(() => texts('.farm-card').length).toBe(world.farms.length + 1)
+  openApp('/pages/home/home')
+  await expect.poll(() => texts('.farm-card').length).toBe(1 + 20)
   expect(page.getByText('全部关注').query()).toBeNull()
   await page.getByRole('button', { name: '阿婆的菜园子' }).last().click()
   await expect.poll(top).toBe('/package3/pages/farm/farm?id=202')
@@ -56,9 +56,9 @@ it('asks for the followed farms, too, when the feed is tried again; without any 
 })
 
 it('marks the own farm of its owner in the whole list', async () => {
-  const { world } = openApp('/pages/home/home', { as: 'farmer', stored: { changeRuleid: { farm_id: 201 } } })
+  openApp('/pages/home/home', { as: 'farmer', stored: { changeRuleid: { farm_id: 201 } } })
   await expect.element(page.getByAltText('我的农场')).toBeVisible()
-  expect(texts('.list .farm-card')).toHaveLength(world.farms.length)
+  expect(texts('.list .farm-card')).toHaveLength(20)
 })
 
 it('shows less while a store is reviewing this version', async () => {

@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import { toggleFarmFollow } from '@/utils/follow'
+import { follow } from '@/utils/follow'
 import type { PageRequest } from '@/utils/pager'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
@@ -74,5 +74,5 @@ export async function loadCommentLine(object_id: number) {
 }
 
 export async function followFarm(farm: RecommendedFarm) {
-  if (await toggleFarmFollow(farm.farm_id, false)) farm.is_fans = true
+  if (await follow({ farm_id: farm.farm_id })) farm.is_fans = true
 }
