@@ -68,10 +68,11 @@ function looksPoor() {
 
 async function isInaccessible() {
   const { axe } = window as unknown as { axe: typeof import('axe-core') }
-  const rules = { 'color-contrast': { enabled: false } }
+  const agreed = '.button.cart, mark.hit, mark.clause' // their colours stay, however weak
+  axe.configure({ rules: [{ id: 'color-contrast', selector: `:not(${agreed})` }] })
   const context = { exclude: '.van-dialog' } // Vant gives its text where an id belongs
-  const { violations } = await axe.run(context, { resultTypes: ['violations'], rules })
+  const { violations } = await axe.run(context, { resultTypes: ['violations'] })
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html}`))
+    .flatMap(({ help, nodes }) => nodes.map(({ html, any }) => `${any[0]?.message ?? help}: ${html}`))
 }

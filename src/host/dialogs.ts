@@ -15,30 +15,51 @@ export interface ToastOptions {
 const mask = { overlay: true, overlayStyle: { background: 'none' } }
 const icons = { success: 'circle-check', error: 'circle-error' }
 
+const shortest = 1500
+const timeToRead = (message: string) => Math.max(shortest, 150 * message.length)
+
+// Screen readers read out what comes into it.
+const spoken = document.body.appendChild(document.createElement('div'))
+spoken.setAttribute('aria-live', 'polite')
+
 let notice: ReturnType<typeof showToast> | undefined
 let waiting = false
-let timer: ReturnType<typeof setTimeout>
+let timers: ReturnType<typeof setTimeout>[] = []
 
-function show(options: Parameters<typeof showToast>[0], duration?: number) {
-  clearTimeout(timer)
-  waiting = !duration
-  notice = showToast({ ...(options as object), duration: 0 }) // Vant would not start its time anew for the same text
-  if (duration) timer = setTimeout(notice.close, duration)
+// Vant would not start its time anew for the same text.
+const draw = (options: object) => (notice = showToast({ ...options, teleport: spoken, duration: 0 }))
+
+function hide() {
+  timers.forEach(clearTimeout)
+  notice?.close()
 }
 
-export const toast = (message: string, { icon, duration = 1500, mask: masked }: ToastOptions = {}) =>
-  show({ message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }), ...(masked && mask) }, duration)
+/** Without a `duration`, it stays until it is read, and its mask for a shorter while. */
+export function toast(message: string, { icon, duration, mask: masked }: ToastOptions = {}) {
+  const look = { message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }) }
+  timers.forEach(clearTimeout)
+  waiting = false
+  draw({ ...look, ...(masked && mask) })
+  timers = [
+    setTimeout(() => draw(look), duration ?? shortest), // without its mask
+    setTimeout(hide, duration ?? timeToRead(message)),
+  ]
+}
 
-export const showLoading = (message = '加载中') => show({ type: 'loading', message, ...mask })
+export function showLoading(message = '加载中') {
+  timers.forEach(clearTimeout)
+  waiting = true
+  draw({ type: 'loading', message, ...mask })
+}
 
 /** Hides the loading indicator; a toast that has replaced it stays. */
-export const hideLoading = () => void (waiting && notice?.close())
+export const hideLoading = () => void (waiting && hide())
+export const hideToast = () => void (waiting || hide())
 /** Shows the loading indicator, which takes the taps, until some work is done. */
 export function withLoading<Result>(work: Promise<Result>, message?: string) {
   showLoading(message)
   return work.finally(hideLoading)
 }
-export const hideToast = () => void (waiting || notice?.close())
 
 let leaveQuestion = () => {}
 

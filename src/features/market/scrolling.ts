@@ -37,7 +37,7 @@ export function barColours(top: number, head: number, bar: number) {
   const isGreen = !head || top >= turn
   const alpha = !head ? 1 : Math.min(1, 0.5 + (isGreen ? (top - turn) / bar : 1 - top / turn))
   const [ground, chosen, others] = isGreen
-    ? ['var(--green-deep)', '255 255 255', '175 223 175']
-    : ['var(--page)', '254 167 56', '140 140 140']
+    ? ['var(--green-deep)', '255 255 255', '235 248 235']
+    : ['var(--page)', '254 167 56', '110 110 110']
   return `--ground: ${ground}; --chosen: rgb(${chosen} / ${alpha}); --others: rgb(${others} / ${alpha})`
 }
