@@ -32,7 +32,9 @@ export function sandboxPlugin(): Plugin {
     const answer = getRequestListener(
       (request, env) =>
         sandbox.fetch(request).catch(() => {
-          ;(env as HttpBindings).outgoing.destroy() // the connection was told to break
+          // The connection was told to break. Had no answer begun, the browser would ask again by itself.
+          const { outgoing } = env as HttpBindings
+          outgoing.writeHead(200, { 'Content-Length': 2 }).write(' ', () => outgoing.destroy())
           return RESPONSE_ALREADY_SENT
         }),
       { overrideGlobalObjects: false },

@@ -71,8 +71,10 @@ export const checkout: Domain = {
 
       const made = shares.map((share) => makeOrder(world, me, share, terms))
       takeFromCart(world, me, body.shopping_cart ?? [])
-      quote.ordered = { answer: isWallet ? markPaid(world, made) : askPayment(world, me, made) }
-      return quote.ordered.answer
+      if (isWallet) markPaid(world, made)
+      const answer = isWallet ? null : askPayment(world, me, made)
+      quote.ordered = { answer }
+      return answer
     }),
 
     '/api/ma/goodsOrder/goodsOrderAgainPay': signedIn(({ world, me, body }) => {

@@ -1,3 +1,4 @@
+import type { WeChatPayParams } from '../../src/host/wechat.ts'
 import { chosenCoupon, tryCoupon, type CouponUser } from '../coupons/coupons.ts'
 import { find, refuse, reply, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
@@ -18,7 +19,7 @@ export interface Quote {
   user_id: number
   shares: Share[]
   /** What its order was answered; every quote serves one. */
-  ordered?: { answer: unknown }
+  ordered?: { answer: WeChatPayParams | null }
 }
 
 /** What is bought at one farm. */

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 /** Where a farm's goods can be fetched. */
@@ -23,12 +23,15 @@ interface Search extends Partial<PageRequest> {
   search?: string
 }
 
-/** A farm's points, or one page of them, the nearest first. */
-export async function loadPickupPoints(farm: number | string, search: Search) {
-  const path = `/api/ma/goods/user/selfPickupList/${encodeURIComponent(farm)}` as const
-  const { code, data } = await apiRequest<{ items: PickupPoint[] }>(path, search)
-  return code === 200 ? data.items : undefined
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goods/user/selfPickupList/:farm': { items: PickupPoint[] }
+  }
 }
+
+/** A farm's points, or one page of them, the nearest first. */
+export const loadPickupPoints = async (farm: number | string, search: Search) =>
+  (await ask('/api/ma/goods/user/selfPickupList/:farm', { farm, ...search }, { quiet: true }))?.items
 
 /** 1250 metres are "1.25km". */
 export const distanceText = (metres: number) =>

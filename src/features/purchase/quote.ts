@@ -1,6 +1,7 @@
 import type { CouponRecord } from '@/features/coupons/coupons'
 import type { BoughtGoods, GoodsPayLine, ShippingMethodType, TimeWindow } from '@/features/goods/goods'
-import { inSeconds, type ChosenTime, type Schedule } from '@/features/goods/times'
+import type { Schedule } from '@/features/goods/times'
+import type { WeChatPayParams } from '@/host'
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
@@ -25,32 +26,16 @@ export interface Purchase {
   }
 }
 
-interface FarmExtra {
+/** What the buyer wants of a farm. */
+export interface FarmExtra {
   farm_id: number
   remark: string | null
   expect_start_time: number | null
   expect_end_time: number | null
   shipping_method_type: ShippingMethodType | null
 }
-interface Delivery {
-  methodList: ShippingMethodType[]
-  method: ShippingMethodType | null
-  /** When the farm should bring the goods, if it does. */
-  time?: ChosenTime
-}
-/** What the buyer wants of a farm. */
-export function farmExtra(farm_id: number, remark: string | null, { methodList, method, time }: Delivery): FarmExtra {
-  const booked = method === 3 ? time : undefined
-  return {
-    farm_id,
-    remark,
-    expect_start_time: booked ? inSeconds(booked.start) : null,
-    expect_end_time: booked ? inSeconds(booked.end) : null,
-    shipping_method_type: methodList.length === 1 ? methodList[0]! : method,
-  }
-}
 
-/** The same of a line that the server has not priced yet. */
+/** A line that the server has not priced yet. */
 export const unpricedGoods = ({ goods_id, goods_sku_id, goods, goods_sku, qty }: UnpricedLine): BoughtGoods => ({
   goods_id,
   goods_sku_id,
@@ -74,7 +59,7 @@ export interface QuoteGoods extends BoughtGoods {
     expect_time_show?: number[]
     config?: { date_list?: TimeWindow[] }
     goods_service_group_id?: number
-    shipping?: { type: ShippingMethodType }
+    shipping?: { type?: ShippingMethodType }
   }
 }
 
@@ -85,7 +70,7 @@ export interface QuoteFarm extends FarmDiscounts {
   shipping_details: {
     type?: ShippingMethodType
     total_fee: number
-    /** 1 fixed, 2 by rule; missing when the buyer fetches the goods. */
+    /** 1 fixed, 2 by rule; nothing for goods that are fetched. */
     charge_type?: number
     /** 1 by pieces, 2 by metres. */
     rule_type?: number
@@ -113,6 +98,15 @@ export interface GoodsQuote {
     marketing: number
   }
   farm_list: QuoteFarm[]
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** With its name in the header "X-Trace-Id". */
+    '/api/ma/goodsOrder/getTmpGoodsOrder': GoodsQuote
+    /** How to pay the new order; nothing where the wallet has paid it. */
+    '/api/ma/goodsOrder/createGoodsOrder': WeChatPayParams | null
+  }
 }
 
 /** Why the server refused an order that no longer fits its quote. */
@@ -199,8 +193,8 @@ export function timingOf(goods: QuoteGoods[]): Schedule {
 }
 
 /** Keeps typed beans within what the buyer owns and below what the goods cost; says why it changed them. */
-export function checkBeans(typed: number, owned: number, cost: number) {
-  if (typed > owned) return { beans: owned, reason: '不能超过已有农豆' }
-  if (typed > 0 && typed >= cost) return { beans: Math.max(0, cost - 1), reason: '农豆减免不能超过或等于总价' }
-  return { beans: typed }
+export function checkBeans(typed: number, cost: number, owned = Infinity) {
+  if (typed > owned) return { bean: owned, reason: '不能超过已有农豆' }
+  if (typed > 0 && typed >= cost) return { bean: Math.max(0, cost - 1), reason: '农豆减免不能超过或等于总价' }
+  return { bean: typed }
 }

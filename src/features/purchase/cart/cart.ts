@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { hideLoading, showLoading, toast } from '@/host'
-import { apiRequest } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { usePager, type PageRequest } from '@/utils/pager'
 
@@ -15,7 +15,7 @@ export interface CartLine {
   stock: number
   goods_service_id: number | null
   /** The chosen service; nothing, or an empty record, for none. */
-  goods_service: Partial<GoodsService> | null
+  goods_service?: Partial<GoodsService> | null
   goods: Pick<GoodsRecord, 'goods_id' | 'name' | 'status' | 'goods_cate'> & {
     deleted_status: number
     /** Set when there are services to choose from. */
@@ -30,6 +30,16 @@ export interface CartFarmGroup {
   farm_id: number
   farm: { farm_id: number; name: string; header: string }
   group: CartLine[]
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/shoppingCart/list': { list: CartFarmGroup[] }
+    '/api/ma/shoppingCart/count': number
+    '/api/ma/shoppingCart/add': void
+    '/api/ma/shoppingCart/edit': void
+    '/api/ma/shoppingCart/delete': void
+  }
 }
 
 export const linesOf = (farms: CartFarmGroup[]) => farms.flatMap(({ group }) => group)
@@ -62,31 +72,25 @@ export const totalOf = (lines: CartLine[]) =>
   }, 0)
 
 export async function loadCart(page: PageRequest) {
-  const { code, data } = await apiRequest<{ list: CartFarmGroup[] }>('/api/ma/shoppingCart/list', page)
-  if (code !== 200) return
-  for (const line of linesOf(data.list)) {
+  const found = await ask('/api/ma/shoppingCart/list', page, { quiet: true })
+  if (!found) return
+  for (const line of linesOf(found.list)) {
     const services = line.goods.goods_service_group?.goods_service ?? []
     line.goods_service = services.find(({ service_id }) => isSameId(service_id, line.goods_service_id)) ?? null
   }
-  return data.list
+  return found.list
 }
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
 /** Puts goods into the cart, or changes the line that they name; false when the server refused. */
 export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) {
-  const line = { goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
+  const line = { shopping_cart_id, goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
   showLoading()
-  const { code } = shopping_cart_id
-    ? await apiRequest('/api/ma/shoppingCart/edit', { shopping_cart_id, ...line })
-    : await apiRequest('/api/ma/shoppingCart/add', line)
-  hideLoading()
-  return code === 200
+  return submit(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line).finally(hideLoading)
 }
 
-export async function deleteLines(lines: CartLine[]) {
-  const shopping_cart_ids = lines.map(({ shopping_cart_id }) => shopping_cart_id)
-  return (await apiRequest('/api/ma/shoppingCart/delete', { shopping_cart_ids })).code === 200
-}
+export const deleteLines = (lines: CartLine[]) =>
+  submit('/api/ma/shoppingCart/delete', { shopping_cart_ids: lines.map(({ shopping_cart_id }) => shopping_cart_id) })
 
 /** The cart and what is ticked in it. `preselected` are the varieties that arrive ticked. */
 export function useCart(preselected: string[]) {

@@ -1,5 +1,5 @@
 import { payLine, type GoodsPayGroup, type ShippingMethodType } from '@/features/goods/goods'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import type { CartFarmGroup } from './cart'
 
@@ -16,6 +16,12 @@ export interface ShippedGoods {
   goods_info: { goods_id: number; header: string }
 }
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goods/getShippingMethodTypeGroup': FarmShippingGroups[]
+  }
+}
+
 /** What lies in the cart of just these goods. */
 export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
   farms
@@ -30,13 +36,14 @@ export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
 /** Asks farm by farm how the goods can travel; a farm of which the server says nothing has no way. */
 export async function loadShipping(farms: CartFarmGroup[]) {
   const goods_ids = farms.flatMap(({ group }) => group.map(({ goods_id }) => goods_id))
-  const path = '/api/ma/goods/getShippingMethodTypeGroup'
-  const { code, data } = await apiRequest<FarmShippingGroups[]>(path, { goods_ids })
-  if (code !== 200) return
-  return farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {
-    const known = data.find((one) => isSameId(one.farm_id, farm_id))
-    return known ?? { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [] }
-  })
+  const found = await ask('/api/ma/goods/getShippingMethodTypeGroup', { goods_ids })
+  return (
+    found &&
+    farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {
+      const known = found.find((one) => isSameId(one.farm_id, farm_id))
+      return known ?? { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [] }
+    })
+  )
 }
 
 /** The farms' lines as the order page wants them. */
@@ -46,5 +53,5 @@ export const payGroups = (farms: CartFarmGroup[], shipping: FarmShippingGroups[]
     fram_header: farm.header,
     fram_name: farm.name,
     methodList: [...shipping[i]!.intersection_shipping_types].sort((one, other) => other - one),
-    group: group.map((line) => payLine({ ...line, serveObj: line.goods_service })),
+    group: group.map((line) => payLine({ ...line, serveObj: line.goods_service ?? null })),
   }))

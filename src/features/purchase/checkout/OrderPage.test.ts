@@ -4,8 +4,8 @@ import { payLine, type GoodsPayGroup } from '@/features/goods/goods'
 import { back, openPages } from '@/host'
 import { openApp } from '@/testing'
 import { seed, type World } from '../../../../sandbox/world'
-import type { QuoteFarm } from '../quote'
-import { takeQuote, type FarmOrder } from './orderPage'
+import type { QuoteGoods } from '../quote'
+import { quoteLines, type OrderLine } from './orderPage'
 
 /** What the buyer's cart holds of these goods, as it is settled; each from a farm of its own. */
 const settle = ({ cart, skus, goods, farms }: World, names: string[]) =>
@@ -145,9 +145,7 @@ it('leads to the cart when nothing was handed over', async () => {
 })
 
 it('tells the same goods with and without a service apart', () => {
-  const farm = { methodList: [1], group: [{ goods_sku_id: 1 }, { goods_sku_id: 1 }] } as unknown as FarmOrder
-  const quoted = (unit_price: number) => ({ goods_sku_id: 1, unit_price, goods_info: {} })
-  const quote = { details: { beans: 0 }, shipping_details: { type: 1 }, goods_list: [quoted(900), quoted(800)] }
-  takeQuote(farm, quote as unknown as QuoteFarm)
-  expect(farm.group.map((line) => line.quoted?.unit_price)).toEqual([900, 800])
+  const lines = [{ goods_sku_id: 1 }, { goods_sku_id: 1 }] as OrderLine[]
+  quoteLines(lines, { goods_list: [900, 800].map((unit_price) => ({ goods_sku_id: 1, unit_price }) as QuoteGoods) })
+  expect(lines.map(({ quoted }) => quoted?.unit_price)).toEqual([900, 800])
 })

@@ -1,57 +1,52 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, provide, reactive } from 'vue'
+import { h, provide, ref } from 'vue'
 import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
+import { ask } from '@/utils/api'
 import type { Hero } from '../../../../sandbox/account/people'
 import { shortDistance } from '../pickupPoints'
-import type { PayGoodsProps } from './payGoods'
+import PayCart from './PayCart.vue'
 import PayGoods from './PayGoods.vue'
 
 const near = async () => ({ latitude: 30.6306, longitude: 103.6721 })
 beforeEach(() => usePhone('android', { position: near }))
 
-type Sandbox = ReturnType<typeof openApp>
-let sandbox: Sandbox
-let shown: PayGoodsProps & { isPayBtn?: boolean }
+let sandbox: ReturnType<typeof openApp>
+const isShown = ref(true)
 const tap = (name: string | RegExp) => page.getByRole('button', { name }).click()
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
+const cartOf = (farm_id: number) =>
+  ask('/api/ma/shoppingCart/list').then((cart) => cart!.list.find((group) => group.farm_id === farm_id)!)
 
 /** Opens the sheet over a page, for some goods or for what lies in the cart from their farm. */
-function openSheet(name: string, { as = 'buyer' as Hero, isCarPay = false } = {}) {
+async function openSheet(name: string, { as = 'buyer' as Hero, fromCart = false } = {}) {
   sandbox = openApp('/agreement/pages/question/question', { as })
   const { world } = sandbox
-  const goods = world.goods.find((one) => one.name === name)!
-  const skusOf = (id: number) => world.skus.filter(({ goods_id }) => goods_id === id) as any[]
-  const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
-  const skuArr = world.cart.flatMap((line) => {
-    const goods_sku = world.skus.find(({ goods_sku_id }) => goods_sku_id === line.goods_sku_id) as any
-    const bought = world.goods.find(({ goods_id }) => goods_id === goods_sku.goods_id)!
-    return bought.farm_id === farm.farm_id ? { ...line, goods_id: bought.goods_id, goods: bought, goods_sku } : []
-  })
-  const info = isCarPay ? { skuArr } : { goods_id: goods.goods_id, name, sizeList: skusOf(goods.goods_id) }
-  shown = reactive({
-    info: { farm_id: farm.farm_id, farm, ...info },
-    show: true,
-    isCarPay,
-    isPayBtn: true,
-    methodList: goods.shipping_methods as any,
-  })
+  const { goods_id, farm_id, shipping_methods: methodList } = world.goods.find((one) => one.name === name)!
+  const { farm, group: lines } = fromCart ? await cartOf(farm_id) : { farm: undefined, group: [] }
+  const sizeList = world.skus.filter((sku) => sku.goods_id === goods_id)
+  isShown.value = true
+  const onCloseAdd = () => (isShown.value = false)
   mount({
     setup() {
       provide(pageKey, topPage.value!)
-      return () => h(PayGoods, { ...shown, onCloseAdd: () => (shown.show = false) })
+      const info = { goods_id, farm_id, name, sizeList }
+      return () =>
+        farm
+          ? h(PayCart, { farm, lines, methodList, show: isShown.value, onCloseAdd })
+          : h(PayGoods, { info, methodList, isPayBtn: true, show: isShown.value, onCloseAdd })
     },
   })
-  return { ...sandbox, orders: () => world.orders.length }
+  return { ...sandbox, lines, orders: () => world.orders.length }
 }
 
 describe('what is ordered is what the screen shows', () => {
   it('asks for the new price when more is paid for than was priced', async () => {
-    const { world, orders } = openSheet('崇禾稻鸭香米')
+    const { world, orders } = await openSheet('崇禾稻鸭香米')
     const before = orders()
     await see(/立即支付 ￥\d/)
     await tap('增加')
@@ -66,11 +61,11 @@ describe('what is ordered is what the screen shows', () => {
     expect(world.orders.length).toBe(before + 1)
     expect((newest().bill.reality_price / 100).toFixed(2)).toBe(total)
     expect(newest().farm.goods_list[0]).toMatchObject({ qty: 2 })
-    expect(shown.show).toBe(false)
+    expect(isShown.value).toBe(false)
   })
   it('adds up coupon, beans and member price for lines of the cart, and empties it of them', async () => {
-    const { world } = openSheet('崇禾稻鸭香米', { isCarPay: true })
-    const ids = shown.info!.skuArr!.map(({ shopping_cart_id }) => shopping_cart_id)
+    const { world, lines } = await openSheet('崇禾稻鸭香米', { fromCart: true })
+    const ids = lines.map(({ shopping_cart_id }) => shopping_cart_id)
     await page.getByRole('textbox', { name: '使用的农豆' }).fill('1000')
     await tap(/权益优惠/)
     await tap(/新米尝鲜券/)
@@ -87,7 +82,7 @@ describe('what is ordered is what the screen shows', () => {
   })
 
   it('drops an address that can not be served', async () => {
-    const { answer } = openSheet('崇禾稻鸭香米')
+    const { answer } = await openSheet('崇禾稻鸭香米')
     await see(/立即支付 ￥\d/)
     answer('/api/ma/goodsOrder/getTmpGoodsOrder', { code: 403, message: '送不到这里' }, { times: 1 })
     await tap('增加')
@@ -98,7 +93,7 @@ describe('what is ordered is what the screen shows', () => {
 
 describe('goods that the buyer fetches', () => {
   it('are ordered with a point, a time and a phone number', async () => {
-    const { orders } = openSheet('当日青菜组合')
+    const { orders } = await openSheet('当日青菜组合')
     const before = orders()
     await tap(/到店速提/)
     await see(/\d\d:\d\d自提/)
@@ -127,7 +122,7 @@ describe('goods that the buyer fetches', () => {
 
   it('need the phone to be found, and a point', async () => {
     usePhone('android', { position: () => Promise.reject(new DeviceError('getLocation:fail auth deny')) })
-    const { world } = openSheet('当日青菜组合')
+    const { world } = await openSheet('当日青菜组合')
     await tap(/到店速提/)
     await see('定位权限未开启')
     await tap('取消')
@@ -141,7 +136,7 @@ describe('goods that the buyer fetches', () => {
 })
 
 it('shows prices to somebody without an address, and leads to one instead of an order', async () => {
-  const { world, orders } = openSheet('崇禾稻鸭香米', { as: 'newcomer' })
+  const { world, orders } = await openSheet('崇禾稻鸭香米', { as: 'newcomer' })
   const before = orders()
   await see('默认用户')
   await see(/立即支付 ￥\d/)
@@ -156,7 +151,7 @@ it('shows prices to somebody without an address, and leads to one instead of an 
 })
 
 it('says when there is nothing left', async () => {
-  openSheet('明前老川茶')
+  await openSheet('明前老川茶')
   await see('售空')
   await tap('暂时无法购买')
   await see('该商品正在备货，可看看其他商品~')

@@ -70,47 +70,50 @@ beforeEach(() => {
 
 describe('what is ordered is what the screen shows', () => {
   it('asks for the new price first when something has changed, and waits where it is dearer', async () => {
-    await checkout.ask()
-    const { payable } = checkout.figures
-    expect(checkout.isFresh).toBe(true)
+    await checkout.price.ask()
+    const { payable } = checkout.price.figures!
+    expect(checkout.price.state).toBe('fresh')
     wanted.remark = '请放门口'
-    expect(checkout.isFresh).toBe(true)
+    expect(checkout.price.state).toBe('fresh')
     wanted.number = 3
-    expect(checkout.isFresh).toBe(false)
+    expect(checkout.price.state).toBe('none')
 
     await checkout.pay()
-    expect(checkout.figures.payable).toBeGreaterThan(payable)
+    expect(checkout.price.figures!.payable).toBeGreaterThan(payable)
     await expect.element(page.getByText('价格已更新，请确认后再支付')).toBeVisible()
     expect(orders()).toBe(before)
 
     checkout.pay()
     await page.getByRole('button', { name: '支付', exact: true }).click()
     await expect.poll(route).toBe('package3/pages/order/order')
-    expect(sandbox.world.orders.at(-1)).toMatchObject({ status: 1, bill: { reality_price: checkout.figures.payable } })
+    expect(sandbox.world.orders.at(-1)).toMatchObject({
+      status: 1,
+      bill: { reality_price: checkout.price.figures!.payable },
+    })
   })
 
   it('drops answers to earlier questions', async () => {
     sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { delay: 80 }, { times: 1 })
-    const slow = checkout.ask()
+    const slow = checkout.price.ask()
     wanted.number = 2
-    await checkout.ask()
-    const { payable } = checkout.figures
+    await checkout.price.ask()
+    const { payable } = checkout.price.figures!
     expect(await slow).toBe(false)
-    expect(checkout.figures.payable).toBe(payable)
-    expect(checkout.isFresh).toBe(true)
+    expect(checkout.price.figures!.payable).toBe(payable)
+    expect(checkout.price.state).toBe('fresh')
   })
 
   it('has no price for what could not be priced', async () => {
-    await checkout.ask()
+    await checkout.price.ask()
     wanted.number = 2
     sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { lost: true }, { times: 1 })
-    await checkout.ask().catch(() => {})
-    expect([checkout.ready, checkout.figures.payable]).toEqual([false, 0])
+    await checkout.price.ask().catch(() => {})
+    expect([checkout.price.state, checkout.price.figures]).toEqual(['none', undefined])
   })
 
   it('tells what has changed since the quote, and then only asks for the price', async () => {
-    await checkout.ask()
-    const [{ goods_sku_id }] = checkout.quote!.farm_list[0]!.goods_list
+    await checkout.price.ask()
+    const [{ goods_sku_id }] = checkout.price.quote!.farm_list[0]!.goods_list
     const sku = sandbox.world.skus.find((sku) => sku.goods_sku_id === goods_sku_id)!
     Object.assign(sku, { real_price: sku.real_price + 100, farm_member_real_price: 0, marketing_real_price: 0 })
     await checkout.pay()
@@ -119,14 +122,14 @@ describe('what is ordered is what the screen shows', () => {
       list: [{ price_diff: { difference: expect.any(Number) } }],
     })
     await checkout.acceptChanges()
-    expect([checkout.isFresh, checkout.changes, orders()]).toEqual([true, undefined, before])
+    expect([checkout.price.state, checkout.changes, orders()]).toEqual(['fresh', undefined, before])
   })
 })
 
 describe('one order, once', () => {
   it('pays from the wallet after asking, however often the button is tapped', async () => {
     await checkout.loadWallet()
-    await checkout.ask()
+    await checkout.price.ask()
     checkout.selectChannel(3)
     await checkout.pay()
     expect(checkout.confirmingWallet).toBe(true)
@@ -136,12 +139,12 @@ describe('one order, once', () => {
   })
 
   it('leads to the order list when the answer got lost, since there may be an order', async () => {
-    await checkout.ask()
+    await checkout.price.ask()
     sandbox.answer('/api/ma/goodsOrder/createGoodsOrder', { lost: 'answer' }, { times: 1 })
     checkout.pay()
-    await page.getByRole('button', { name: '查看订单' }).click()
+    await page.getByRole('button', { name: '查看订单列表' }).click()
     await expect.poll(route).toBe('package3/pages/order/order')
     expect(orders()).toBe(before + 1)
-    expect(checkout.isFresh).toBe(false)
+    expect(checkout.price.state).toBe('used')
   })
 })

@@ -1,6 +1,13 @@
 import { reactive } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** The coupons that somebody holds, checked for a purchase. */
+    '/api/ma/coupon/sceneList': { items: CouponUserRecord[] }
+  }
+}
 
 interface Options {
   /** What is being bought. */
@@ -27,15 +34,11 @@ export function useCoupons({ goods, perFarm = false }: Options) {
     /** Asks again which coupons fit; the chosen ones stay chosen as long as they do. */
     async load() {
       const asked = (askedFor = JSON.stringify(goods()))
-      const { code, data } = await apiRequest<{ items: CouponUserRecord[] }>('/api/ma/coupon/sceneList', {
-        scene_type: 1,
-        associate_map: goods(),
-        search: { legal_use: true },
-        page_size: 999,
-      })
-      if (code !== 200 || asked !== askedFor) return
+      const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
+      const found = await ask('/api/ma/coupon/sceneList', scene, { quiet: true })
+      if (!found || asked !== askedFor) return
       const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
-      coupons.all = data.items.map((one) => ({
+      coupons.all = found.items.map((one) => ({
         ...one,
         checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
       }))

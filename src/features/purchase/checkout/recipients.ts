@@ -1,7 +1,7 @@
-import { isUsable, loadAddresses, type AddressRecord } from '@/features/addresses/addresses'
+import type { AddressRecord } from '@/features/addresses/addresses'
 import type { Position } from '@/host'
-import { apiRequest } from '@/utils/api'
 import { MapServiceClient } from '@/utils/map'
+import { findRegion } from '@/utils/regions'
 import type { Purchase } from '../quote'
 
 type RegionIds = Pick<AddressRecord, 'province_id' | 'city_id' | 'district_id' | 'street_id'>
@@ -22,30 +22,20 @@ export const recipientOf = (to: AddressRecord): Recipient => ({
   coordinate: to.coordinate,
 })
 
-/** The first of the user's addresses that takes these goods; "none" when there is no address at all. */
-export async function findAddress(goods_ids: number[]) {
-  const addresses = await loadAddresses(goods_ids)
-  return addresses?.length === 0 ? 'none' : addresses?.find(isUsable)
-}
-
-const somebody = {
+/** Lets people without an address see prices; nothing is ever sent there. */
+export const anyAddress: AddressRecord = {
   address_id: 0,
   name: '默认用户',
   mobile: '13800000000',
   default: 1,
-  province_id: 0,
-  city_id: 0,
-  district_id: 0,
-  street_id: 0,
-} as const
-
-/** Lets people without an address see prices; nothing is ever sent there. */
-export const anyAddress: AddressRecord = {
-  ...somebody,
   province: '北京市',
   city: '北京市',
   district: '东城区',
   street: '天安门广场',
+  province_id: 0,
+  city_id: 0,
+  district_id: 0,
+  street_id: 0,
   address: '北京市东城区天安门广场',
   coordinate: [116.397128, 39.916527],
 }
@@ -55,21 +45,18 @@ export async function addressAt(position: Position): Promise<AddressRecord | und
   const found = await new MapServiceClient().reverseGeocoder(position).catch(() => undefined)
   if (!found) return
   const { province, city, district, street = '' } = found.address_component
-  const { code, data } = await apiRequest<Record<'province' | 'city' | 'area', { id: number } | undefined>>(
-    '/api/system/index/areaNameToIds',
-    { province, city, area: district, county: district, is_relation: 0 },
-  )
-  const regions = code === 200 ? data : undefined
+  const regions = await findRegion(found.address_component)
+  const [province_id = 0, city_id = 0, district_id = 0] = regions?.path.split('-').map(Number) ?? []
   return {
-    ...somebody,
+    ...anyAddress,
     province,
     city,
     district,
     street,
+    province_id,
+    city_id,
+    district_id,
     address: found.formatted_addresses.standard_address,
     coordinate: [found.location.lng, found.location.lat],
-    province_id: regions?.province?.id ?? 0,
-    city_id: regions?.city?.id ?? 0,
-    district_id: regions?.area?.id ?? 0,
   }
 }

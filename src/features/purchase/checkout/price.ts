@@ -1,0 +1,173 @@
+import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
+import { emit, hideLoading, showLoading, toast } from '@/host'
+import { apiRequest, type ApiResponse } from '@/utils/api'
+import { lastOnly } from '@/utils/latest'
+import { figuresOf, type GoodsQuote, type Purchase, type QuoteFigures } from '../quote'
+import type { Coupons } from './couponChoice'
+
+export interface PriceOptions {
+  /** What the screen shows; nothing while there is nothing to ask a price for. */
+  purchase: () => Purchase | undefined
+  coupons: Coupons
+  /** Corrects what can't be had as it stands, and says why. */
+  correct?: () => string | undefined
+  /** Takes over what the server has filled in. */
+  onQuote: (quote: GoodsQuote) => void
+  /** The address can't be served. */
+  onUnserved: () => void
+  /** A warning shows once for quotes in a row, not each time. */
+  warnOnce?: boolean
+}
+
+/**
+ * "fresh": an order can be made at this price. "used": an order was tried at it, and needs a new one. "asking": the new
+ * one is on its way, and the last one shows meanwhile. "none": nothing is known of what this purchase costs.
+ */
+type PriceState = 'fresh' | 'used' | 'asking' | 'none'
+
+interface Answer {
+  /** Its farms stand in reverse order, as every list and sum reads them. */
+  quote: GoodsQuote
+  figures: QuoteFigures
+  /** What was asked about. */
+  purchase: string | undefined
+  /** Names the quote in an order; every quote serves one. */
+  traceId: string
+}
+
+// These change no price, so they need no new quote.
+const free = ['remark', 'recipient_mobile']
+const keyOf = (purchase: Purchase | undefined) =>
+  JSON.stringify(purchase, (name, value) => (free.includes(name) ? undefined : value))
+
+/** Whether the server has left all that the buyer had chosen; what was open it may fill in. */
+function isKept(asked: unknown, now: unknown): boolean {
+  if (asked === null || typeof asked !== 'object') return asked === null || asked === now
+  return Object.entries(asked).every(
+    ([name, value]) =>
+      name.startsWith('expect_') || isKept(value, (now as Record<string, unknown> | undefined)?.[name]),
+  )
+}
+
+/** What a purchase costs, as the server says. */
+export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warnOnce }: PriceOptions) {
+  const last = shallowRef<Answer>()
+  const asking = ref(false)
+  const state = computed((): PriceState => {
+    if (asking.value) return 'asking'
+    if (!last.value || last.value.purchase !== keyOf(purchase())) return 'none'
+    return last.value.traceId ? 'fresh' : 'used'
+  })
+  const shown = computed(() => (state.value === 'none' ? undefined : last.value))
+
+  const begin = lastOnly()
+  let timer: ReturnType<typeof setTimeout>
+  let lastFreight: number | undefined
+  let warned = false
+
+  /** Whatever the server still answers comes too late. */
+  function stop() {
+    clearTimeout(timer)
+    begin()
+    if (asking.value) hideLoading()
+    asking.value = false
+  }
+  let ended = false
+  onUnmounted(() => {
+    ended = true
+    stop()
+  })
+
+  /** Asks what the purchase costs now; true when the answer holds and has left the buyer's choices as they were. */
+  async function ask({ loading = false } = {}) {
+    stop()
+    const wanted = purchase()
+    if (ended || !wanted) return false
+    const isLast = begin()
+    asking.value = true
+    if (loading) showLoading()
+    try {
+      return await askFor(wanted, isLast)
+    } finally {
+      if (isLast()) {
+        asking.value = false
+        hideLoading()
+      }
+    }
+  }
+
+  async function askFor(wanted: Purchase, isLast: () => boolean) {
+    if (coupons.chosen.length && coupons.isOutdated()) await coupons.load()
+    if (!isLast()) return false
+    const correction = correct?.()
+    if (correction) toast(correction)
+
+    const { data: reply, header } = await apiRequest('/api/ma/goodsOrder/getTmpGoodsOrder', purchase()!, {
+      fullResponse: true,
+      mute: true,
+    })
+    if (!isLast()) return false
+    if (reply.code !== 200 || !reply.data) return refuse(reply)
+
+    const quote = { ...reply.data, farm_list: [...reply.data.farm_list].reverse() }
+    onQuote(quote)
+    const traceId = header.get('X-Trace-Id') ?? ''
+    last.value = { quote, figures: figuresOf(quote), purchase: keyOf(purchase()), traceId }
+    tellChanges(reply)
+    if (!coupons.usable.length || coupons.isOutdated()) void coupons.load()
+    return isKept(wanted, purchase())
+  }
+
+  function refuse({ code, message }: ApiResponse) {
+    toast(message || '价格没有算出来，请再试一次', { mask: true })
+    if (code === 403) {
+      last.value = undefined
+      onUnserved()
+    } else {
+      emit('updataCar')
+      coupons.uncheck()
+    }
+    return false
+  }
+
+  function tellChanges({ warning_code, warning_msg }: ApiResponse) {
+    const { freight } = last.value!.figures
+    if (lastFreight !== undefined && lastFreight !== freight) {
+      toast('由于配送信息（地址或运费规则等）变化，您的运费已发生了变化', { duration: 3000 })
+    }
+    lastFreight = freight
+    const warning = warning_code === 2402 && warning_msg
+    if (warning && !(warnOnce && warned)) toast(warning)
+    if (warning || !warning_code) warned = !!warning
+  }
+
+  /** Asks once nothing has changed for so many milliseconds. */
+  function askLater(delay: number) {
+    stop()
+    asking.value = !!purchase()
+    timer = setTimeout(ask, delay)
+  }
+
+  return reactive({
+    state,
+    /** Nothing while there is no price to show. */
+    quote: computed(() => shown.value?.quote),
+    figures: computed(() => shown.value?.figures),
+    traceId: computed(() => shown.value?.traceId),
+    /** By beans, coupons and the farms' own promotions. */
+    saved: computed(() => {
+      const { beansOff = 0, couponOff = 0, storeDiscount = 0 } = shown.value?.figures ?? {}
+      return beansOff + couponOff + storeDiscount
+    }),
+    /** Why there is none right now. */
+    delay: computed(() => {
+      if (state.value === 'asking') return '正在计算价格…'
+      return state.value === 'none' ? '价格没有算出来，点支付再试' : ''
+    }),
+    ask,
+    askLater,
+    /** An order was tried at this price. */
+    use: () => void (last.value = last.value && { ...last.value, traceId: '' }),
+  })
+}
+export type Price = ReturnType<typeof usePrice>
