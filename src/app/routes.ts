@@ -113,7 +113,7 @@ export const routes = {
   'package1/pages/mEditor/mEditor': page('', soon, { bar: 'custom' }),
   'package1/pages/landDetail/landDetail': page('', soon, { bar: 'custom' }),
   'package1/pages/resourceDetail/resourceDetail': page('', soon, { bar: 'custom' }),
-  'package1/pages/spaceDetail/spaceDetail': page('动态详情', soon, { bar: 'custom' }),
+  'package1/pages/spaceDetail/spaceDetail': page('动态详情', () => import('@/features/posts/PostDetail.vue'), { bar: 'custom' }),
   'package1/pages/subscribe/subscribe': page('', soon, { bar: 'custom' }),
   'package1/pages/ticket/ticket': page('', () => import('@/features/coupons/FarmCoupons.vue'), { bar: 'custom', barText: 'white' }),
   'package1/pages/video/video': page('', soon, { bar: 'custom' }),

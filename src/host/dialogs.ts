@@ -63,13 +63,13 @@ export function withLoading<Result>(work: Promise<Result>, message?: string) {
 
 let leaveQuestion = () => {}
 
-/** True when the user agreed, false also when they went back instead. */
+/** Whether the user agreed; nothing when they went back instead. */
 function ask(question: DialogOptions) {
   leaveQuestion() // there is one at a time
-  const left = new Promise<boolean>((leave) => {
+  const left = new Promise<undefined>((leave) => {
     leaveQuestion = () => {
       closeDialog()
-      leave(false)
+      leave(undefined)
     }
   })
   const closed = openLayer(leaveQuestion)
@@ -80,9 +80,12 @@ function ask(question: DialogOptions) {
   return Promise.race([answered, left]).finally(closed)
 }
 
-/** Asks a question with two buttons. */
-export const confirm = (title: string, message: string, confirmButtonText = '确认', cancelButtonText = '取消') =>
+/** Asks a question whose two answers both do something; gives nothing when the user went back instead. */
+export const decide = (title: string, message: string, confirmButtonText = '确认', cancelButtonText = '取消') =>
   ask({ title, message, showCancelButton: true, confirmButtonText, cancelButtonText })
+
+/** Asks whether to do something; true when the user agreed. */
+export const confirm = (...question: Parameters<typeof decide>) => decide(...question).then(Boolean)
 
 /** Tells something that the user must read. */
 export const alert = (title: string, message: string, confirmButtonText = '确认') =>

@@ -1,16 +1,5 @@
 import { onUnmounted } from 'vue'
-import {
-  confirm,
-  getStore,
-  leave,
-  onHide,
-  openPages,
-  removeStore,
-  setStore,
-  topPage,
-  usePage,
-  type Stored,
-} from '@/host'
+import { confirm, decide, getStore, leave, onHide, openPages, removeStore, setStore, type Stored } from '@/host'
 import { isSignInPage } from './session'
 import { storedImage, type MediaResource } from './upload'
 
@@ -36,7 +25,6 @@ export function useDraft<Key extends DraftKey>(
   fields: () => FieldsOf<Key> | undefined,
   { isEdit = false, onlyWhenAsked = false }: DraftOptions = {},
 ) {
-  const page = usePage()
   const author = getStore('user_id') || ''
   /** What the device keeps as far as this form knows: a sign-in that has ended empties the store. */
   let stored = getStore(key)
@@ -85,8 +73,8 @@ export function useDraft<Key extends DraftKey>(
     /** For the back arrow: asks whether to keep the form, then leaves. */
     async leave() {
       if (fields() || (!isEdit && stored)) {
-        const isKept = await confirm('提示', '是否保存当前页面数据?')
-        if (topPage.value !== page) return // the phone's back key was quicker
+        const isKept = await decide('提示', '是否保存当前页面数据?')
+        if (isKept === undefined) return
         if (isKept) save()
         else discard()
         isOver = true

@@ -1,9 +1,26 @@
+import { open, setStore } from '@/host'
+import { stripHtml } from './format'
 import { isSameId } from './ids'
 import { isMark, setMark } from './likes'
 
+declare module '@/host/storage' {
+  interface Stored {
+    /** The post that the next page is about, as JSON. */
+    space: string
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** Posts of a person are new or changed, or one is gone. */
+    updataUserActFun: { isUpData?: 1; isRemove?: true; editIndex?: number | string }
+    /** A list's row, by its place, has one more or less of something. */
+    addCount: { typeName: '收藏' | '点赞' | '评论'; index: number | string; num: 1 | -1 }
+  }
+}
 declare module './api' {
   interface Answers {
     '/api/artList': { list: ContentItem[] }
+    '/api/artDetail': { article?: ArticleDetail | null } | null
     '/api/shearAdd': void
   }
 }
@@ -46,8 +63,37 @@ export interface ContentItem {
   is_fans: number | boolean
 }
 
+/** The same with what it is linked to: 2 a project, 3 a post, 4 an activity, 5 goods. */
+export interface ArticleDetail extends ContentItem {
+  type?: number
+  type_id?: number
+  trends_id?: number
+  /** An empty list when it is linked to nothing. */
+  other?: object | unknown[]
+}
+
 /** The addresses in a field that holds several. */
 export const picturesOf = (image?: string | null) => (image ?? '').split(',').filter(Boolean)
+
+/** Articles come as HTML, posts as they were typed, with line breaks and perhaps a "<". */
+export const isHtml = (text?: string | null) => /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(text ?? '')
+
+/** The text of an article or a post without markup, for cards. */
+export const plainText = (text?: string | null) => (isHtml(text) ? stripHtml(text) : (text ?? ''))
+
+/** Opens a post, or an article, from a list; `index` is its place there. */
+export function openPost(post: ContentItem, index: number) {
+  const { article_id: id, cate_id } = post
+  if (cate_id === 6) return open('/pages/particulars/article/article', { id, index })
+  setStore('space', JSON.stringify(post))
+  return open('/package1/pages/spaceDetail/spaceDetail', { id, index })
+}
+
+/** Opens the page of whoever wrote something: the farmer's, or the person's own. */
+export function openAuthor({ farm_id, create_id }: Pick<ContentItem, 'farm_id' | 'create_id'>) {
+  if (farm_id) return open('/package1/pages/farmers/farmers', { id: farm_id, userId: create_id })
+  return open('/package3/pages/community/userDetail', { id: create_id })
+}
 
 interface Change {
   name: string

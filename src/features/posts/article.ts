@@ -1,0 +1,32 @@
+import { ref } from 'vue'
+import { takeStore } from '@/host'
+import { ask, tellFailure } from '@/utils/api'
+import type { ArticleDetail } from '@/utils/posts'
+
+/** What the page before has left, for an address without an id. */
+function handedOver(): ArticleDetail | undefined {
+  const left = takeStore('space')
+  return left ? JSON.parse(left) : undefined
+}
+
+/** The record of an article or a post, and whether it can be shown. */
+export function useArticle(article_id: string | undefined) {
+  const article = ref<ArticleDetail>()
+  /** `lost`: deleted, private, or never there. */
+  const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
+
+  async function load() {
+    if (!article.value) state.value = 'loading'
+    try {
+      const found = article_id
+        ? await ask('/api/artDetail', { article_id }, { quiet: true })
+        : { article: handedOver() }
+      article.value = found?.article ?? undefined
+      state.value = article.value ? 'shown' : 'lost'
+    } catch (error) {
+      tellFailure(error)
+      if (!article.value) state.value = 'failed'
+    }
+  }
+  return { article, state, load }
+}
