@@ -1,4 +1,4 @@
-import { hideLoading, showLoading, toast } from '@/host'
+import { toast, withLoading } from '@/host'
 import { submit } from './api'
 
 declare module './api' {
@@ -34,15 +34,14 @@ export async function toggleMark(
   const key = `${count}/${type}/${id}`
   if (onTheWay.has(key)) return false
   onTheWay.add(key)
-  if (waits) showLoading()
   try {
     const isSet = Boolean(item[mark])
-    if (!(await submit(isSet ? remove : add, { type, object_id: id }))) return false
+    const work = submit(isSet ? remove : add, { type, object_id: id })
+    if (!(await (waits ? withLoading(work) : work))) return false
     setMark(item, mark, !isSet)
     return true
   } finally {
     onTheWay.delete(key)
-    if (waits) hideLoading()
   }
 }
 

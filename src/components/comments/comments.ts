@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { confirm, getStore, hideLoading, showLoading } from '@/host'
+import { confirm, getStore, hideLoading, showLoading, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
@@ -180,8 +180,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     const { comment_id } = comment
     const isFirst = comment === thread
     const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
-    showLoading()
-    if (!(await submit('/api/commentDel', { comment_id, ...target }).finally(hideLoading))) return
+    if (!(await withLoading(submit('/api/commentDel', { comment_id, ...target })))) return
     const from = isFirst ? list.rows : thread.child
     from.splice(from.indexOf(comment), 1)
     if (answered.value?.comment === comment || answered.value?.thread === comment) answered.value = undefined
