@@ -69,7 +69,51 @@ export type Socket = (call: { world: World; me?: User; query: Record<string, str
  * By address, as the app's table `Answers` has them: '/api/ma/coupon/receive/:id', 'GET /im/…' for another method than
  * POST, '/api/bodyContent cate_id=2' for one kind of a service that answers by kind.
  */
-type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address: string]: Service<any> }
+type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address in Unasked]?: Service } & {
+  [address: Own]: Service
+}
+/** What only the sandbox has, in the place of other companies' services. */
+type Own = `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map'}${string}`
+/** Served before any page asks for them. */
+type Unasked =
+  | '/api/logistics'
+  | '/api/orderLogistics'
+  | '/api/ma/farmMember/user/openMemberCard'
+  | '/api/ma/farmMember/user/accountInfo/:farm'
+  | '/api/ma/farmMember/user/transactionList/:farm'
+  | '/api/ma/farmMember/user/getUserFarmFoMemberList'
+  | '/api/ma/farmMember/user/setUserBadge/:id'
+  | '/api/ma/farmMember/user/BadgeDisplayConfig'
+  | '/api/ma/farmMember/user/setBadgeDisplayConfig'
+  | '/api/ma/farmMember/user/query/badgesList'
+  | '/api/artDetail'
+  | '/api/artAdd'
+  | '/api/artEdit'
+  | '/api/artDel'
+  | '/api/articleAdd'
+  | '/api/articlEdit'
+  | '/api/contentLimits type=1'
+  | '/api/contentLimits type=2'
+  | '/api/contentDeleted type=2'
+  | '/api/viewAdd'
+  | '/api/ma/village/videoList'
+  | '/api/detailContent type=3'
+  | '/api/ma/village/videoDetail'
+  | '/api/shearAddNew'
+  | '/api/ma/village/followAdd'
+  | '/api/ma/village/followDel'
+  | '/api/bodyContent cate_id=1'
+  | '/api/videoUpdate'
+  | '/api/cateringOrderStatus'
+  | '/api/cateringOrderDel'
+  | '/api/deleteOrder'
+  | '/api/farmCateringPresent'
+  | '/api/ma/catering/orderPlanFilter'
+  | '/api/cateringOrderWait'
+  | '/api/ma/catering/customer/addShopCartByOrder'
+  | '/api/cateringOrderAdd'
+  | '/api/orderDetailAdd'
+  | '/api/farm'
 
 export interface Domain {
   /** Its records in a new world. The domains before it in the list have theirs already. */

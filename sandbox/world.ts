@@ -193,7 +193,7 @@ export function createSandbox(world = seed()) {
     })
   }
   for (const { services = {} } of domains)
-    for (const [address, service] of Object.entries(services)) serve(address, service)
+    for (const [address, service] of Object.entries(services)) serve(address, service!)
   serve('/sandbox/answer', ({ body }) => void answer(body.path, body.instead, body.options)) // by hand, from the browser's console
   app.notFound(({ req }) => noService(`${req.method} ${req.path}`))
 

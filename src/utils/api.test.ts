@@ -20,7 +20,7 @@ it('sends who asks, except where nobody is signed in yet, and lets the caller sa
   const [token, buyer] = [...world.tokens].find(([, { user_name }]) => user_name === '林晓雨')!
   await apiRequest('/api/memberInfo', { a: 1 })
   await apiRequest('/api/memberInfo', { user_id: 5 })
-  await apiRequest('/api/getPhone')
+  await apiRequest('/api/getPhone' as never)
   const authorization = `Bearer ${token}`
   expect(sent).toEqual([
     { body: { user_id: buyer.user_id, token, a: 1 }, authorization },
@@ -31,18 +31,18 @@ it('sends who asks, except where nobody is signed in yet, and lets the caller sa
 
 it('shows why the server refused, and gives the answer to the caller', async () => {
   const { answer } = openApp(quiet)
-  answer('/api/x', { code: 403, message: '库存不足' })
-  expect(await apiRequest('/api/x')).toMatchObject({ code: 403 })
+  answer('/api/search', { code: 403, message: '库存不足' })
+  expect(await apiRequest('/api/search')).toMatchObject({ code: 403 })
   await expect.element(page.getByText('库存不足')).toBeVisible()
 
-  answer('/api/x', { code: '200', data: 7 } as never)
-  expect(await apiRequest('/api/x')).toMatchObject({ code: 200, data: 7 })
+  answer('/api/search', { code: '200', data: 7 } as never)
+  expect(await apiRequest('/api/search')).toMatchObject({ code: 200, data: 7 })
 })
 
 it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {
   const { answer } = openApp('/package1/pages/landDetail/landDetail?id=7', { as: 'buyer', stored: { openid: 'x' } })
   answer('/api/*', { code: 401 })
-  const results = await Promise.allSettled([apiRequest('/api/x'), apiRequest('/api/y')])
+  const results = await Promise.allSettled([apiRequest('/api/search'), apiRequest('/api/banner')])
   expect(results.map((one) => one.status === 'rejected' && one.reason instanceof HandledError)).toEqual([true, true])
   expect([getStore('user_Info'), getStore('openid'), getStore('isOut')]).toEqual(['', '', 1])
   expect(getStore('cap')).toMatchObject({ capHeight: 40 })
@@ -54,8 +54,8 @@ it('asks for one sign-in when a burst of requests is refused, and leads back to 
 
 it('leaves the new user alone when an answer to the last one comes late', async () => {
   const { answer } = openApp(quiet, { as: 'buyer' })
-  answer('/api/x', { code: 401, delay: 50 })
-  const late = apiRequest('/api/x')
+  answer('/api/search', { code: 401, delay: 50 })
+  const late = apiRequest('/api/search')
   setStore('user_Info', { user_name: '', header: '', mobile: '', token: 'another' })
   await expect(late).rejects.toThrow(HandledError)
   expect(getStore('user_Info')).toMatchObject({ token: 'another' })
@@ -65,8 +65,8 @@ it('leaves the new user alone when an answer to the last one comes late', async 
 it('says that the time ran out', async () => {
   vi.useFakeTimers()
   const { answer } = openApp(quiet)
-  answer('/api/x', { delay: 90_000, code: 200 })
-  const outcome = apiRequest('/api/x').catch((error) => error.errMsg)
+  answer('/api/search', { delay: 90_000, code: 200 })
+  const outcome = apiRequest('/api/search').catch((error) => error.errMsg)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toBe('request:fail timeout')
   await expect.element(page.getByText('请求超时!')).toBeVisible()
@@ -74,8 +74,8 @@ it('says that the time ran out', async () => {
 
 it('sends people to the sign-in page once when the server keeps failing', async () => {
   const { answer } = openApp(quiet)
-  answer('/api/x', { status: 502 })
-  const ask = () => apiRequest('/api/x').catch((error) => error)
+  answer('/api/search', { status: 502 })
+  const ask = () => apiRequest('/api/search').catch((error) => error)
   for (let i = 0; i < 4; i++) await ask()
   expect(route()).toBe(quiet)
   expect(await ask(), 'an error page is no answer').toSatisfy(isUnreadable)

@@ -183,16 +183,6 @@ export function apiRequest<Address extends ServiceAddress>(
   data: object,
   options: RequestOptions & { fullResponse: true },
 ): Promise<Reply<ApiResponse<Answers[Address] | null>>>
-export function apiRequest<Data = unknown>(
-  path: `/${string}`,
-  data?: object,
-  options?: RequestOptions,
-): Promise<ApiResponse<Data>>
-export function apiRequest<Data = unknown>(
-  path: `/${string}`,
-  data: object,
-  options: RequestOptions & { fullResponse: true },
-): Promise<Reply<ApiResponse<Data>>>
 export async function apiRequest(address: string, data = {}, { fullResponse = false, mute = false } = {}) {
   const { path, fields } = questionOf(address, data)
   const reply = await post(path, fields, mute ? 'never' : 'refusals')
