@@ -129,11 +129,12 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
   const isFirst = stack.value.length === 1
   const useUp = () => write('replaceState', [{ ...stack.value[0]!, doubled: undefined }])
   if (layer) {
-    layer.close()
     return inTurn(async () => {
+      layer.close()
       await nextTick()
-      if (isFirst && !topLayer()) useUp()
-      else await travel(steps)
+      if (isFirst && !topLayer()) return useUp()
+      await travel(steps)
+      if (depth(history.state) < depth(stack.value)) show(history.state) // the key was pressed once more
     })
   }
   if (isFirst && steps === 1) {
