@@ -40,7 +40,7 @@ export default defineConfig({
   plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin()],
   css: { postcss: { plugins: [rpx, noVantFont] } },
   build: {
-    target: ['chrome94', 'safari15'], // the web views of phones that are some years old
+    target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old
     reportCompressedSize: false,
     rolldownOptions: {
       output: {

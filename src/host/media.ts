@@ -114,4 +114,4 @@ export async function copyText(text: string) {
   await navigator.clipboard.writeText(text)
 }
 /** The text on the clipboard; empty when there is none or the user does not show it. */
-export const readClipboard = () => navigator.clipboard.readText().catch(() => '')
+export const readClipboard = async () => navigator.clipboard?.readText().catch(() => '') ?? ''

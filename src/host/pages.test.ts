@@ -41,8 +41,10 @@ it('opens pasted addresses and texts from outside only where there is such a pag
   openApp('/pages/home/home')
   location.hash = '#/pages/shopCar/shopCar?a=1'
   await settled(['home', 'shopCar?a=1'])
-  location.hash = '#/nowhere'
-  await settled(['home', 'shopCar?a=1'])
+  for (const name of ['nowhere', 'constructor']) {
+    location.hash = `#/${name}`
+    await settled(['home', 'shopCar?a=1'])
+  }
   expect(openLink('https://example.com')).toBe(false)
   expect(openLink('/package1/pages/pay/pay?x=1')).toBe(true)
   await settled(['home', 'shopCar?a=1', 'pay?x=1'])

@@ -55,7 +55,8 @@ export const topPage = computed(() => pages.value.find(({ id }) => id === stack.
 export const motion = ref<'open' | 'back' | 'none'>('none')
 
 const nameOf = (address: string) => address.slice(1).split('?')[0]!
-export const routeOf = (address: string): Route | undefined => routes[nameOf(address)]
+export const routeOf = (address: string): Route | undefined =>
+  Object.hasOwn(routes, nameOf(address)) ? routes[nameOf(address)] : undefined
 
 /** The open pages as a list, the one on screen last. */
 export const openPages = () => stack.value.map(({ address }) => ({ route: nameOf(address), fullPath: address }))

@@ -18,6 +18,6 @@ DOMPurify.addHook('afterSanitizeAttributes', (element) => {
 export const cleanHtml = (html?: string | null) =>
   DOMPurify.sanitize(html ?? '', {
     USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button'],
+    FORBID_TAGS: ['style', 'form', 'input', 'textarea', 'select', 'button', 'map', 'area'],
     FORBID_ATTR: ['class', 'id'],
   })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { back, getStore, open, openPages, transport } from '@/host'
 import { openApp } from '@/testing'
 
@@ -87,4 +87,14 @@ it('can be used and tried again without a connection', async () => {
   await expect.element(button('腊肉')).toBeVisible()
   await button('没有加载出来，点这里再试').click()
   await expect.element(button('新米')).toBeVisible()
+})
+
+it('suggests goods for words that an input method has composed', async () => {
+  openApp('/package2/pages/search/search')
+  await expect.element(field()).toHaveFocus()
+  const keyboard = cdp() as unknown as { send(what: string, how: object): Promise<void> }
+  await keyboard.send('Input.imeSetComposition', { text: 'dao', selectionStart: 3, selectionEnd: 3 })
+  await keyboard.send('Input.insertText', { text: '稻' })
+  await expect.element(field()).toHaveValue('稻')
+  await expect.element(button('崇禾稻鸭香米')).toBeVisible()
 })
