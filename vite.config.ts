@@ -3,7 +3,7 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'postcss'
 import Components from 'unplugin-vue-components/vite'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin as VitePlugin } from 'vite'
 import project from './package.json' with { type: 'json' }
 import { sandboxPlugin } from './sandbox/vitePlugin.ts'
 
@@ -25,6 +25,38 @@ const noVantFont: Plugin = {
   Rule: (rule) => void (/^\.van-icon-[\w-]+:before$/.test(rule.selector) && rule.remove()),
 }
 
+/** The built page runs its own scripts alone, and talks to the addresses among the settings of the installation. */
+function contentPolicy(): VitePlugin {
+  let services = ''
+  const rules = () => [
+    `default-src 'self'`,
+    `script-src 'self' 'wasm-unsafe-eval'`,
+    `style-src 'self' 'unsafe-inline'`,
+    `img-src 'self' data: blob: https: ${services}`,
+    `media-src 'self' blob: https: ${services}`,
+    `font-src 'self' data:`,
+    `connect-src 'self' blob: ws: wss: ${services}`,
+    `worker-src 'self' blob:`,
+    `frame-src 'self' https: ${services}`, // cameras and notices are pages of any host
+    `object-src 'none'`,
+    `base-uri 'none'`,
+    `form-action 'none'`,
+  ]
+  return {
+    name: 'content-policy',
+    apply: 'build',
+    configResolved({ env }) {
+      const addresses = Object.keys(env).filter((name) => /^VITE_\w+_URL$/.test(name))
+      services = [...new Set(addresses.map((name) => new URL(env[name]).origin))].join(' ')
+    },
+    transformIndexHtml: (html) =>
+      html.replace(
+        /<meta charset.*/,
+        `$&\n    <meta http-equiv="Content-Security-Policy" content="${rules().join('; ')}" />`,
+      ),
+  }
+}
+
 // All that the app may import is prepared at the start: a library found later would reload the page, or a running test.
 const vantStyles = readdirSync('node_modules/vant/es')
   .filter((part) => existsSync(`node_modules/vant/es/${part}/style/index.mjs`))
@@ -37,7 +69,7 @@ const port = /--port[ =](\d+)/.exec(process.argv.join(' '))?.[1] ?? ''
 export default defineConfig({
   cacheDir: `node_modules/.vite${port}`,
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
-  plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin()],
+  plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin(), contentPolicy()],
   css: { postcss: { plugins: [rpx, noVantFont] } },
   build: {
     target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old

@@ -38,6 +38,13 @@ function launch() {
   setStore('system', platform)
   installedVersion().then((version) => setStore('appVersion', version))
   startStore()
+  if (platform === 'ios') keepZoom()
+}
+
+/** iPhones zoom into a field with small letters, and stay there. Two fingers zoom all the same. */
+function keepZoom() {
+  const viewport = document.querySelector<HTMLMetaElement>('[name=viewport]')!
+  if (!viewport.content.includes('maximum-scale')) viewport.content += ', maximum-scale=1'
 }
 
 /**

@@ -3,11 +3,13 @@ export interface Stored {}
 export type StoredKey = keyof Stored & string
 
 const prefix = 'hechuan:'
+/** What the device refused to store: it serves until the app closes. */
+const refused = new Map<StoredKey, string>()
 
 /** The value as it was stored, or the empty text; false when the device refuses. */
 export function getStore<Key extends StoredKey>(key: Key): Stored[Key] | '' | false {
   try {
-    const text = localStorage.getItem(prefix + key)
+    const text = refused.get(key) ?? localStorage.getItem(prefix + key)
     return text === null ? '' : JSON.parse(text)
   } catch {
     return false
@@ -15,14 +17,17 @@ export function getStore<Key extends StoredKey>(key: Key): Stored[Key] | '' | fa
 }
 
 export function setStore<Key extends StoredKey>(key: Key, value: Stored[Key]) {
+  removeStore(key) // no older value may come back
+  const text = JSON.stringify(value)
   try {
-    localStorage.setItem(prefix + key, JSON.stringify(value))
+    localStorage.setItem(prefix + key, text)
   } catch {
-    // A full device must not stop the page; the value is then simply not there later.
+    refused.set(key, text)
   }
 }
 
 export function removeStore(key: StoredKey) {
+  refused.delete(key)
   try {
     localStorage.removeItem(prefix + key)
   } catch {
@@ -38,6 +43,7 @@ export function takeStore<Key extends StoredKey>(key: Key) {
 }
 
 export function clearStore({ except = [] as StoredKey[] } = {}) {
+  for (const key of refused.keys()) if (!except.includes(key)) refused.delete(key)
   try {
     const kept = new Set(except.map((key) => prefix + key))
     for (const key of Object.keys(localStorage)) {
