@@ -1,5 +1,5 @@
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
-import { day, find, now, onePage, picture, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
@@ -73,6 +73,13 @@ export interface Sku {
   stock: number
   status: 0 | 1
   deleted_status: 0 | 1
+}
+
+/** The goods that a request wants to buy; refuses what isn't on sale any more. */
+export function findOnSale(world: World, id: unknown) {
+  const goods = find(world.goods, 'goods_id', id)
+  if (!goods.status || goods.deleted_status) throw refuse(400, '商品已下架')
+  return goods
 }
 
 export const skusOf = (world: World, goods_id: number) =>
@@ -207,8 +214,7 @@ export const goods: Domain = {
     '/api/goodsCate': ({ world }) => world.categories,
     '/api/ma/goods/goodsList': ({ world, me, body }) =>
       onePage(searchGoods(world, body.search ?? {}), body).map((goods) => goodsRecord(world, goods, me)),
-    '/api/ma/goods/goodsDetail': ({ world, me, body }) =>
-      goodsRecord(world, find(world.goods, 'goods_id', body.goods_id), me),
+    '/api/ma/goods/goodsDetail': ({ world, me, body }) => goodsRecord(world, findOnSale(world, body.goods_id), me),
     '/api/ma/goods/goodsSkuList': ({ world, body }) => skusOf(world, Number(body.goods_id)),
     '/api/ma/goods/goodsServices/:goods': ({ world, params }) => ({
       items: servicesOf(world, find(world.goods, 'goods_id', params.goods)),

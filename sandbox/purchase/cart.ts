@@ -1,5 +1,5 @@
 import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { goodsCard, servicesOf } from '../goods/goods.ts'
+import { findOnSale, goodsCard, servicesOf } from '../goods/goods.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -26,7 +26,7 @@ function readLine(world: World, body: any): Wanted {
   const qty = Number(body.qty)
   if (!Number.isInteger(qty) || qty < 1) throw refuse(400, '数量错误')
   if (stock < qty) throw refuse(400, '库存不足')
-  const services = servicesOf(world, find(world.goods, 'goods_id', goods_id))
+  const services = servicesOf(world, findOnSale(world, goods_id))
   const service = body.goods_service_id && find(services, 'service_id', body.goods_service_id)
   return { goods_sku_id, qty, goods_service_id: service?.service_id ?? null }
 }

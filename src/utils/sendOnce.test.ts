@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, transport } from '@/host'
 import { openApp } from '@/testing'
@@ -12,7 +12,6 @@ const route = () => openPages().at(-1)!.route
 const notice = page.getByRole('button', { name: '查看订单列表' })
 
 it('leads to the records where no answer came, and speaks of none where nothing was sent', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   const { answer } = openApp(quiet, { as: 'buyer' })
   answer('/api/followAdd', { lost: true })
   transport.isOnline = () => false

@@ -19,6 +19,7 @@ describe('the slots', () => {
   const day: TimeWindow[] = [['09:00', '18:00']]
   const pickUp = { preparation: 0.5 * hour, pickUp: true }
   const hourly = { preparation: 0, delivery: hour }
+  const daily = { preparation: 0, delivery: 24 * hour }
   const cases: [string, string, number, TimeWindow[], Omit<Parameters<typeof buildSlots>[2], 'now'>, string][] = [
     ['pick-up before the window', '07:00', 0, day, pickUp, '09:00 09:30 … 18:00'],
     ['pick-up inside it', '10:07', 0, day, pickUp, '10:37 11:00 … 18:00'],
@@ -48,14 +49,9 @@ describe('the slots', () => {
       { preparation: 0, delivery: 0.5 * hour },
       '22:00~22:30 22:30~23:00 … 01:30~02:00',
     ],
-    [
-      'a day on the road',
-      '10:00',
-      1,
-      [['08:10', '10:00']],
-      { preparation: 0, delivery: 24 * hour },
-      '08:30~09:00 09:00~09:30 09:30~10:00',
-    ],
+    ['a day on the road, not before it is over', '15:06', 1, day, daily, '15:30~16:00 16:00~16:30 … 17:30~18:00'],
+    ['a day on the road that ends too late', '17:31', 1, day, daily, ''],
+    ['a day on the road, later', '17:31', 2, [['08:10', '10:00']], daily, '08:30~09:00 09:00~09:30 09:30~10:00'],
     ['goods that are not ready before tomorrow', '20:00', 0, day, { preparation: 15 * hour, delivery: hour }, ''],
     [
       'the day on which they are ready',

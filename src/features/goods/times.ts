@@ -100,7 +100,10 @@ export function buildSlots(
       const times = isShort ? [first] : [...(isReadyDay ? [first] : []), ...halfHours(first, end)]
       return [...new Set(times)].map((time) => ({ start: time, end: time, text: formatHourMinute(time) }))
     }
-    if (delivery >= wholeDay) return halfHours(first, end - halfHour).map((time) => slot(time, time + halfHour))
+    if (delivery >= wholeDay) {
+      const arrival = Math.max(start, ready + delivery * 1000)
+      return halfHours(arrival, end - halfHour).map((time) => slot(time, time + halfHour))
+    }
     if (!delivery) return first < end ? [slot(first, end)] : []
     const arrival = first + Math.floor(delivery / 60) * minute
     if (arrival > end) return []
@@ -145,6 +148,13 @@ export function firstTime(schedule: Schedule): ChosenTime | undefined {
   const duration = (preparation + delivery) * 1000
   const arrival = Date.now() + duration
   return { start: arrival, end: arrival, text: arrivalTimeText(duration) }
+}
+
+/** The chosen time as long as it can be kept, give or take some minutes at the checkout; otherwise the next one. */
+export function renewTime(schedule: Schedule, chosen?: ChosenTime) {
+  const next = firstTime(schedule)
+  const isLate = !next || !chosen || chosen.end < next.end - halfHour / 2
+  return isLate ? next : chosen
 }
 
 /** When goods leave and when they arrive, as far as that is told. */

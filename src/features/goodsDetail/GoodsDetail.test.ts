@@ -141,12 +141,12 @@ it('buys the variety that a link names, and nothing for a visitor', async () => 
 })
 
 it('sells nothing that is sold out, and leaves what is no longer there', async () => {
-  openGoods('初生蛋', { as: 'buyer' })
+  const { world } = openGoods('初生蛋', { as: 'buyer' })
   await expect.element(page.getByText('商品已售罄')).toBeVisible()
   await expect.element(button('暂时无法购买')).toBeDisabled()
   expect(button('立即购买').elements()).toEqual([])
 
-  await open(route, { id: 'nonsense' })
+  await open(route, { id: world.goods.find(({ status }) => !status)!.goods_id })
   await expect.element(page.getByText('商品已下架')).toBeVisible()
   await expect.poll(() => openPages()).toHaveLength(1)
 })

@@ -86,6 +86,22 @@ describe('the address', () => {
     await priced()
   })
 
+  it('is the one that the buyer has corrected in the chooser, and none once it is deleted there', async () => {
+    const { world } = openOrder()
+    await priced()
+    const visitChooser = async (change: () => void) => {
+      await page.getByRole('button', { name: /林晓雨/ }).click()
+      await expect.poll(route).toBe('package2/pages/edit/edit')
+      change()
+      await back()
+    }
+    const [address] = world.addresses
+    await visitChooser(() => (address!.mobile = '13911112222'))
+    await expect.element(page.getByText('13911112222')).toBeVisible()
+    await visitChooser(() => world.addresses.shift())
+    await expect.element(page.getByText('请添加收货地址')).toBeVisible()
+  })
+
   it('is only the buyer’s to choose after one could not be served', async () => {
     const { answer, world } = openOrder()
     await priced()
@@ -138,7 +154,7 @@ it('spends no more beans than there are', async () => {
   await expect.element(beans(1)).toHaveValue('1')
 })
 
-it('leads to the cart when nothing was handed over', async () => {
+it('leads to the orders, or the cart, when nothing was handed over', async () => {
   openApp('/package1/pages/pay/pay', { as: 'buyer' })
   await page.getByRole('button', { name: '去购物车' }).click()
   await expect.poll(route).toBe('pages/shopCar/shopCar')

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, provide, ref } from 'vue'
 import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
@@ -89,6 +89,27 @@ describe('what is ordered is what the screen shows', () => {
     await see('请选择收货地址')
     await see('请填写地址')
   })
+})
+
+it.each([
+  ['即时配送', '15:00-17:00送达', '15:20-17:20送达'],
+  ['到店速提', '09:30自提', '09:50自提'],
+])('shows the next time before it orders, when the last one can’t be kept: %s', async (way, first, next) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-06-07 09:00') })
+  const { orders } = await openSheet('当日青菜组合')
+  const before = orders()
+  await tap(new RegExp(way))
+  await see(first)
+  vi.setSystemTime(new Date('2027-06-07 09:10'))
+  await see(/立即支付 ￥\d/)
+  vi.setSystemTime(new Date('2027-06-07 09:20'))
+  await tap(/立即支付/)
+  await see('原来的时间来不及了')
+  await see(next)
+  expect(orders()).toBe(before)
+  await tap(/立即支付/)
+  await see('微信支付')
+  expect(orders()).toBe(before + 1)
 })
 
 describe('goods that the buyer fetches', () => {

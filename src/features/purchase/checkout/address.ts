@@ -2,14 +2,18 @@ import { computed, reactive } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
 import { takeStore, topPage, usePage } from '@/host'
 import { lastOnly } from '@/utils/latest'
+import { recipientOf } from './recipients'
 
 interface Options {
   goods_ids: () => number[]
-  /** The goods go to another address now. */
+  /** The goods go to another address now, or to none. */
   moved: () => unknown
   /** None of the buyer's addresses takes the goods; `isEmpty` when there is none at all. */
   onNone: (isEmpty: boolean) => unknown
 }
+
+const isSame = (one: AddressRecord, other: AddressRecord | undefined) =>
+  other && JSON.stringify(recipientOf(one)) === JSON.stringify(recipientOf(other))
 
 /** Where goods are sent: to the first of the buyer's addresses that takes them, until the buyer chooses another. */
 export function useAddress({ goods_ids, moved, onNone }: Options) {
@@ -21,38 +25,58 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
   const home = reactive({
     address: undefined as AddressRecord | undefined,
     isLooking: false,
+    /** The buyer has been where addresses can be changed, and deleted, without being chosen. */
+    isUnsure: false,
     /** What keeps the goods from being sent. */
     missing: computed((): string => {
       if (home.isLooking) return '正在查找收货地址…'
-      return home.address ? '' : '请填写地址'
+      if (!home.address) return '请填写地址'
+      return home.isUnsure ? '请确认收货地址' : ''
     }),
 
     async look() {
-      const isLast = begin()
-      home.isLooking = true
-      const addresses = await loadAddresses(goods_ids()).finally(() => isLast() && (home.isLooking = false))
-      if (!addresses || !isLast() || topPage.value !== page) return
+      const addresses = await load()
+      if (!addresses) return
       const usable = addresses.find(isUsable)
       if (usable) take(usable)
       else await onNone(!addresses.length)
     },
 
-    choose: () => openAddressChooser(1, goods_ids()),
+    choose() {
+      home.isUnsure = !!home.address
+      return openAddressChooser(1, goods_ids())
+    },
 
     /** Takes what the buyer has chosen on another page, or has written there meanwhile. */
     async comeBack() {
       const chosen = takeStore('address')
       if (chosen) take(chosen)
+      else if (home.address && home.isUnsure) await check(home.address)
       else if (!hasServed && !home.isLooking) await home.look()
     },
   })
 
-  function take(address: AddressRecord) {
+  /** The buyer's addresses; nothing when that is not asked any more. */
+  async function load() {
+    const isLast = begin()
+    home.isLooking = true
+    const addresses = await loadAddresses(goods_ids()).finally(() => isLast() && (home.isLooking = false))
+    return isLast() && topPage.value === page ? addresses : undefined
+  }
+
+  function take(address: AddressRecord | undefined) {
     begin() // a look-up that is under way comes too late
-    home.isLooking = false
+    Object.assign(home, { address, isLooking: false, isUnsure: false })
     hasServed = true
-    home.address = address
     moved()
+  }
+
+  async function check(known: AddressRecord) {
+    const addresses = await load()
+    if (!addresses) return
+    const now = addresses.find((one) => one.address_id === known.address_id && isUsable(one))
+    if (isSame(known, now)) home.isUnsure = false
+    else take(now)
   }
   return home
 }

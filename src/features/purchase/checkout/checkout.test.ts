@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { reactive } from 'vue'
-import { open, openPages } from '@/host'
+import { open, openPages, transport } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import type { Purchase } from '../quote'
@@ -136,6 +136,27 @@ describe('one order, once', () => {
     await Promise.all([checkout.payFromWallet(), checkout.payFromWallet()])
     expect(orders()).toBe(before + 1)
     await expect.element(page.getByText('支付成功')).toBeVisible()
+  })
+
+  it('is made only once when its answer can’t be paid with', async () => {
+    await checkout.price.ask()
+    sandbox.answer('/api/ma/goodsOrder/createGoodsOrder', { code: 200 }, { times: 1 })
+    await checkout.pay()
+    await expect.element(page.getByText('订单已提交，请在订单列表里付款')).toBeVisible()
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(checkout.price.state).toBe('used')
+  })
+
+  it('stays as it is without a network, and can be ordered later', async () => {
+    await checkout.price.ask()
+    transport.isOnline = () => false
+    const back = sandbox.answer('/api/*', { lost: true })
+    await expect(checkout.pay()).rejects.toThrow('offline')
+    expect([checkout.price.state, orders(), route()]).toEqual(['fresh', before, 'pages/shopCar/shopCar'])
+    back()
+    checkout.pay()
+    await expect.element(page.getByRole('dialog', { name: '微信支付' })).toBeVisible()
+    expect(orders()).toBe(before + 1)
   })
 
   it('leads to the order list when the answer got lost, since there may be an order', async () => {

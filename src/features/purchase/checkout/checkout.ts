@@ -55,9 +55,10 @@ export function useCheckout(options: Options) {
     if (!correction && price.state === 'fresh') return true
     const shown = price.figures?.payable ?? -1
     const payBy = channel.value
-    const isSame = (await price.ask({ loading: true })) && channel.value === payBy
-    if (!correction && isSame && price.figures!.payable <= shown) return true
-    if (price.state === 'fresh') toast(`${correction ?? '价格已更新'}，请确认后再支付`)
+    const isKept = (await price.ask({ loading: true })) && channel.value === payBy
+    if (price.state !== 'fresh') return false
+    if (!correction && isKept && price.figures!.payable <= shown) return true
+    toast(`${correction ?? (isKept ? '价格已更新' : '订单有变化')}，请确认后再支付`)
     return false
   }
 

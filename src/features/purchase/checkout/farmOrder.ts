@@ -1,5 +1,5 @@
 import type { ShippingMethodType } from '@/features/goods/goods'
-import { firstTime, inSeconds, type ChosenTime, type Schedule } from '@/features/goods/times'
+import { inSeconds, renewTime, type ChosenTime, type Schedule } from '@/features/goods/times'
 import { timingOf, type FarmExtra, type QuoteFarm } from '../quote'
 
 /** How a buyer wants the goods of one farm. */
@@ -39,5 +39,14 @@ export function takeQuote(order: FarmOrder, { details, goods_list, shipping_deta
   order.bean = details.beans
   order.deliveryType ??= shipping_details.type ?? null
   if (!order.schedule?.pickUp) order.schedule = timingOf(goods_list)
-  order.time ??= firstTime(order.schedule)
+  order.time = renewTime(order.schedule, order.time)
+}
+
+/** Puts the next time in place of one that can't be kept any more, and says so where the buyer goes by it. */
+export function correctTime(order: FarmOrder) {
+  const { schedule, time, deliveryType } = order
+  if (!schedule) return
+  order.time = renewTime(schedule, time)
+  const isBooked = schedule.pickUp || deliveryType === 3
+  if (time && isBooked && order.time !== time) return '原来的时间来不及了，已改为下一个'
 }

@@ -8,7 +8,7 @@ import { checkBeans, unpricedGoods, type GoodsQuote, type Purchase, type QuoteFa
 import { useAddress } from './address'
 import { useCheckout } from './checkout'
 import { useCoupons } from './couponChoice'
-import { beansOf, farmExtra, newWishes, takeQuote, type FarmOrder } from './farmOrder'
+import { beansOf, correctTime, farmExtra, newWishes, takeQuote, type FarmOrder } from './farmOrder'
 import { recipientOf } from './recipients'
 
 export interface OrderLine extends GoodsPayLine {
@@ -56,7 +56,7 @@ export function useOrderPage() {
     purchase,
     cartIds: () => lines.map(({ shopping_cart_id }) => shopping_cart_id ?? null),
     coupons,
-    correct: correctBeans,
+    correct,
     onQuote: takeOver,
     onUnserved: () => (home.address = undefined),
     onOrdered: () => removeStore('goodsPay'), // the page may open again, after a reload, and must not order again
@@ -111,6 +111,11 @@ export function useOrderPage() {
   function useBeans(farm: FarmOrder, beans: number) {
     farm.bean = beans
     price.askLater(1500)
+  }
+
+  function correct() {
+    const late = farms.map(correctTime).find(Boolean)
+    return correctBeans() ?? late
   }
 
   function correctBeans() {

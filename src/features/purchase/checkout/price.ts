@@ -43,9 +43,8 @@ const keyOf = (purchase: Purchase | undefined) =>
 /** Whether the server has left all that the buyer had chosen; what was open it may fill in. */
 function isKept(asked: unknown, now: unknown): boolean {
   if (asked === null || typeof asked !== 'object') return asked === null || asked === now
-  return Object.entries(asked).every(
-    ([name, value]) =>
-      name.startsWith('expect_') || isKept(value, (now as Record<string, unknown> | undefined)?.[name]),
+  return Object.entries(asked).every(([name, value]) =>
+    isKept(value, (now as Record<string, unknown> | undefined)?.[name]),
   )
 }
 

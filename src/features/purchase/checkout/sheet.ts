@@ -8,7 +8,7 @@ import { checkBeans, type GoodsQuote, type Purchase } from '../quote'
 import { useCheckout } from './checkout'
 import { useCoupons } from './couponChoice'
 import { useDestination } from './destination'
-import { beansOf, farmExtra, newWishes, takeQuote, type FarmOrder } from './farmOrder'
+import { beansOf, correctTime, farmExtra, newWishes, takeQuote, type FarmOrder } from './farmOrder'
 
 export interface SheetLine {
   goods_id: number
@@ -41,7 +41,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     purchase,
     cartIds: () => lines().flatMap(({ shopping_cart_id }) => shopping_cart_id ?? []),
     coupons,
-    correct: correctBeans,
+    correct,
     onQuote: takeOver,
     onUnserved: () => (place.home.address = undefined),
     onOrdered: close,
@@ -75,10 +75,10 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     }
   }
 
-  function correctBeans() {
+  function correct() {
     const { bean, reason } = checkBeans(order.bean, estimate.value, checkout.wallet.beans)
     order.bean = bean
-    return reason
+    return correctTime(order) ?? reason
   }
 
   function takeOver({ farm_list: [farm] }: GoodsQuote) {
@@ -133,7 +133,6 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   })
 
   function payNow() {
-    if (place.pickUp && order.time && order.time.start < Date.now()) order.time = undefined // the buyer took too long
     if (!missing.value) return checkout.pay()
     if (place.pickUp || place.home.isLooking) return toast(missing.value, { mask: true })
     toastThen(missing.value, place.home.choose, { icon: 'error' })
