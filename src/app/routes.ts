@@ -33,7 +33,7 @@ export const routes = {
   'pages/login/loginOption': page('', () => import('@/features/account/signIn/SignInOptions.vue'), { bar: 'custom' }),
   'pages/login/appLogin': page('', () => import('@/features/account/signIn/AppSignIn.vue'), { bar: 'custom' }),
   'pages/qrcode/qrcode': page('', () => import('@/features/account/mine/MyCode.vue'), { bar: 'custom' }),
-  'pages/particulars/article/article': page('', soon, { bar: 'custom' }),
+  'pages/particulars/article/article': page('', () => import('@/features/posts/Article.vue'), { bar: 'custom' }),
   'pages/particulars/viewDetails/viewDetails': page('参与人数', soon),
   'pages/particulars/homepage/homepage': page('', soon, { bar: 'custom' }),
   'pages/mimelist/morelist/aboutus/aboutus': page('关于我们', () => import('@/features/account/mine/About.vue')),

@@ -1,7 +1,21 @@
 import { ref } from 'vue'
 import { takeStore } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { ask, submit, tellFailure } from '@/utils/api'
 import type { ArticleDetail } from '@/utils/posts'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/viewAdd': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** An article's page has closed: how its viewer left it. */
+    uploadSpaceArticle: Pick<ArticleDetail, 'article_id' | 'has_like' | 'has_follow'> & {
+      has_follow_author: number | boolean
+    }
+  }
+}
 
 /** What the page before has left, for an address without an id. */
 function handedOver(): ArticleDetail | undefined {
@@ -30,3 +44,7 @@ export function useArticle(article_id: string | undefined) {
   }
   return { article, state, load }
 }
+
+/** Tells the server that somebody has looked: 1 at an article, 7 at a person's profile. Nobody waits for it. */
+export const countView = (type: 1 | 7, object_id: string, author_id: number) =>
+  submit('/api/viewAdd', { type, object_id, author_id }, { quiet: true }).catch(() => {})
