@@ -61,4 +61,13 @@ export const openings: { [address in Address]?: Opening } = {
   },
   '/package1/pages/ticket/ticket': { query: 'id=201' },
   '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
+  '/monitoring/pages/area/area': { as: 'farmer' },
+  '/monitoring/pages/areaSet/areaSet': {
+    as: 'farmer',
+    query: 'group_id=65001&name=三号稻田&location=103.6243,30.5861',
+  },
+  '/monitoring/pages/detail/detail': { as: 'farmer', query: 'id=65001&name=三号稻田' },
+  '/monitoring/pages/facility/facility': { as: 'farmer' },
+  '/monitoring/pages/monitor/monitor': { as: 'farmer', query: 'device_id=66006&name=稻田全景' },
+  '/package3/pages/monitor/monitor': { query: 'id=201' },
 }

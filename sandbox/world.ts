@@ -17,6 +17,7 @@ import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
+import { fields } from './fields/fields.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { reviews } from './goods/reviews.ts'
@@ -102,6 +103,7 @@ const domains: Domain[] = [
   pastBookings,
   bankCards,
   uploads,
+  fields,
   tryout,
 ]
 

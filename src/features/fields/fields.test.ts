@@ -1,0 +1,90 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { open, transport } from '@/host'
+import { openApp, see } from '@/testing'
+import { clockText } from './clock'
+import { dayLabel, weatherPicture, type WeatherDay } from './weather'
+
+const detail = '/monitoring/pages/detail/detail?id=65001&name=三号稻田'
+const slider = (name: string) => page.getByRole('slider', { name, exact: true })
+
+/** Draws a handle to a place on its line, in percent, and lets go, or has the phone break off the touch. */
+async function draw(name: string, percent: number, end = 'pointerup') {
+  const handle = (await slider(name).findElement()) as HTMLElement
+  const line = handle.parentElement!.getBoundingClientRect()
+  const touch = (type: string, clientX = 0) =>
+    handle.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true }))
+  handle.setPointerCapture = () => {}
+  touch('pointerdown', handle.getBoundingClientRect().x)
+  touch('pointermove', line.left + (line.width * percent) / 100)
+  touch(end)
+  await expect.element(slider(name)).toHaveAttribute('aria-busy', 'false')
+}
+
+it('moves gates and the band only when a handle is let go, and believes the server alone', async () => {
+  const { world, answer } = openApp(detail, { as: 'farmer' })
+  const device = (id: number) => world.fieldDevices.find(({ device_id }) => device_id === id)!
+  await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '4')
+
+  await draw('水位下限', 35)
+  await expect.poll(() => device(66_001)).toMatchObject({ min: 4, max: 7 })
+  await expect.element(slider('水位下限')).toHaveAttribute('aria-valuenow', '4')
+  await draw('水位下限', 95) // a tenth short of the other
+  await expect.poll(() => device(66_001)).toMatchObject({ min: 6, max: 7 })
+
+  await draw('水闸', 90, 'pointercancel')
+  await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '4')
+  expect(device(66_003).max).toBe(4)
+
+  answer('/api/deviceOrder', { lost: 'answer' }, { times: 1 })
+  await draw('水闸', 140)
+  await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '10') // done all the same
+  expect(device(66_003).max).toBe(10)
+
+  await page.getByRole('button', { name: '水闸2' }).click()
+  await draw('水闸', 50)
+  await see('设备离线')
+  await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '0')
+})
+
+it('shows nothing of one area under the name of another', async () => {
+  const { answer } = openApp(detail, { as: 'farmer' })
+  await expect.element(page.getByRole('button', { name: '感应器2' })).toBeVisible()
+  answer('/api/deviceList', { delay: 300 })
+  await page.getByRole('button', { name: '三号稻田' }).click()
+  await page.getByRole('button', { name: '新开的坡地' }).click()
+  await expect.element(page.getByRole('button', { name: '感应器2' })).not.toBeInTheDocument()
+  await expect.element(slider('水闸')).toHaveAttribute('aria-disabled', 'true')
+})
+
+it('stops the camera that turns, however the touch ends', async () => {
+  openApp('/package3/pages/monitor/monitor?id=201')
+  const sent: string[] = []
+  const { send } = transport
+  transport.send = async (request) => {
+    if (request.url.endsWith('ptzcontrol')) sent.push((await request.clone().json()).command)
+    return send(request)
+  }
+  const up = (await page.getByRole('button', { name: '向上' }).findElement()) as HTMLElement
+  up.setPointerCapture = () => {}
+  await expect.element(page.getByText('稻田全景')).toBeVisible()
+  const touch = (type: string) => up.dispatchEvent(new PointerEvent(type, { pointerId: 1, bubbles: true }))
+  touch('pointerdown')
+  touch('pointerup')
+  touch('lostpointercapture')
+  await vi.waitFor(() => expect(sent).toEqual(['up', 'stop']))
+  touch('pointerdown')
+  await open('/agreement/pages/question/question')
+  await vi.waitFor(() => expect(sent).toEqual(['up', 'stop', 'up', 'stop']))
+})
+
+it('tells the weather and the time', () => {
+  const pictures = { '104': 101, '153': 151, '305': 306, '501': 500, '999': 101 }
+  for (const [code, picture] of Object.entries(pictures))
+    expect(weatherPicture(code)).toBe(`/static/icon/${picture}.png`)
+  const labels = ['2027-01-01', '2027-01-02', '2027-01-02', '2027-01-03'].map((fxDate, i) =>
+    dayLabel({ fxDate } as WeatherDay, i),
+  )
+  expect(labels).toEqual(['今天', '明天', '后天', '周天'])
+  expect(clockText(new Date(2023, 2, 5, 9, 10, 7))).toBe('2023年03月05日 星期天 09:10:07')
+})

@@ -1,0 +1,63 @@
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/groupList': MonitorArea[]
+    '/api/groupAdd': void
+    '/api/groupEdit': void
+    '/api/groupDelete': void
+    /** The user's devices: those of one area and kind, or all for type 0. */
+    '/api/deviceList': DeviceRecord[]
+    '/api/deviceAdd': void
+    '/api/deviceOrder': void
+    /** The live level at a sensor, 0 to 10. */
+    '/api/monitor': { value: number }
+    '/api/farmCamera': DeviceRecord[]
+    '/api/ptzcontrol': void
+  }
+}
+
+/** A place in the fields with its devices. */
+export interface MonitorArea {
+  group_id: number
+  name: string
+  /** Longitude and latitude, joined by a comma, as they were typed. */
+  location: string
+}
+
+export const deviceTypes = { gate: 1, sensor: 2, camera: 3, pump: 4 } as const
+export type DeviceType = (typeof deviceTypes)[keyof typeof deviceTypes]
+/** What the kinds are called, by their number less one. */
+export const deviceWords = ['阀门', '水位感应器', '摄像头', '水泵']
+
+export interface DeviceRecord {
+  device_id: number
+  name: string
+  group_id: number
+  type: DeviceType
+  device_sn: string
+  /** Of a camera: the page that plays its picture. */
+  radio_url: string
+  /** Of a sensor: the band that the water should keep to, 0 to 10. Of a gate: how far it is open. */
+  min: number
+  max: number
+  /** Of a pump: 1 it runs. */
+  value: number
+}
+
+declare module '@/host/events' {
+  interface Events {
+    /** An area was added or changed. */
+    upload: undefined
+    /** A point was chosen on the map of the fields. */
+    location: { id: number; longitude: number; latitude: number }
+  }
+}
+
+/** The address of a camera's page; nothing for what must not run inside the app. */
+export function streamAddress(address: unknown) {
+  try {
+    const { href, protocol } = new URL(String(address))
+    return /^https?:$/.test(protocol) ? href : ''
+  } catch {
+    return ''
+  }
+}
