@@ -215,7 +215,9 @@ export function createSandbox(world = seed()) {
 
   function connect(url: URL, peer: Peer) {
     const query = Object.fromEntries(url.searchParams)
-    return sockets.get(url.pathname)?.({ world, me: world.tokens.get(query.token), query, peer })
+    const socket = sockets.get(url.pathname)
+    if (!socket) console.error(new Error(`The sandbox has no socket at ${url.pathname}`))
+    return socket?.({ world, me: world.tokens.get(query.token), query, peer })
   }
 
   return { world, fetch, connect, answer }

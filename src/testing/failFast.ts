@@ -9,9 +9,12 @@ export const failNow = (cause: unknown) => fail(cause)
 
 beforeEach(({ task }) => {
   const run = getFn(task)
-  setFn(task, () => Promise.race([run(), new Promise<void>((_, reject) => (fail = reject))]))
+  const failure = new Promise<void>((_, reject) => (fail = reject))
+  setFn(task, () => Promise.race([failure, run()]))
   return () => setFn(task, run)
 })
+
+addEventListener('error', ({ error }) => error && failNow(error)) // in a timer or a listener
 
 // The app tells its own failures to the console. Tests that provoke one silence it: vi.spyOn(console, 'error').
 const { error: log } = console

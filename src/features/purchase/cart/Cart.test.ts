@@ -80,10 +80,10 @@ describe('ticked lines', () => {
 
   it('stay ticked while another is taken out, and no farm is missed on the next page', async () => {
     const all = seed()
-    const { farms } = all
     const soldBy = (id: number) =>
-      all.goods.find(({ farm_id, status, name }) => farm_id === id && status && skuOf(all, name))!
-    await openCart(farms.map(({ farm_id }) => soldBy(farm_id).name))
+      all.goods.find(({ farm_id, status, name }) => farm_id === id && status && skuOf(all, name))
+    const farms = all.farms.filter(({ farm_id }) => soldBy(farm_id))
+    await openCart(farms.map(({ farm_id }) => soldBy(farm_id)!.name))
     world.cart.at(-1)!.qty = 1
     emit('updataCar')
     await box(`${farms[1]!.name}的全部商品`).click()
