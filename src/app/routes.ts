@@ -201,7 +201,7 @@ export const routes = {
   'package3/pages/order/scheduleDetail/scheduleDetail': page('进度详情', soon),
   'package3/pages/order/pickUp/pickUp': page('更多自提点', () => import('@/features/orders/PickupPoints.vue')),
   'package3/pages/order/pickUp/searchPickUp': page('搜索自提点', () => import('@/features/orders/SearchPickupPoints.vue')),
-  'package3/pages/chat/chat': page('', soon),
+  'package3/pages/chat/chat': page('', () => import('@/features/chat/Chat.vue'), { still: true }),
   'package3/pages/community/userDetail': page('', soon, { bar: 'custom' }),
   'package3/pages/community/postEssay': page('', soon, { bar: 'custom' }),
   'package3/pages/community/gather': page('收到的点赞和收藏', soon),

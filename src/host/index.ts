@@ -1,6 +1,7 @@
 export * from './device'
 export * from './dialogs'
 export * from './events'
+export * from './keyboard'
 export { closeScreens, useLayer } from './layers'
 export * from './location'
 export * from './media'

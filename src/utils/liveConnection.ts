@@ -17,9 +17,12 @@ interface Listener<Frame> {
  */
 export function openConnection<Frame>(address: string, { opened, heard, failed, ended }: Listener<Frame>) {
   const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
+  let settle: (isOpen: boolean) => void
+  const ready = new Promise<boolean>((resolve) => (settle = resolve))
   const socket = connectSocket(address, {
     open() {
       state.value = 'open'
+      settle(true)
       opened?.()
     },
     message(text) {
@@ -34,16 +37,20 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
     error: failed,
     close() {
       state.value = 'ended'
+      settle(false)
       ended?.()
     },
   })
 
   return {
     state,
+    /** Whether it could be opened, once that is known. */
+    ready,
     /** False when it is not open. */
     send: (frame: object) => socket.send(JSON.stringify(frame)),
     close() {
       state.value = 'ended'
+      settle(false)
       socket.close()
     },
   }

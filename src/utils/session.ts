@@ -15,6 +15,8 @@ import {
 export interface UserInfo {
   /** Missing once the mine tab has refreshed the record: ask the key `user_id` instead. */
   user_id?: number
+  /** By which the chat server knows the user, where it differs from the user's own id. */
+  account_id?: number | string
   user_name: string
   header: string
   mobile: string

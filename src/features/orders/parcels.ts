@@ -57,10 +57,7 @@ export function courierLogo(company: string, rows: number = COURIER_LOGOS.length
 }
 
 /** 13800001001 is "138****1001". */
-export function maskMobile(value: string | number) {
-  const text = String(value)
-  return text.length === 11 ? `${text.slice(0, 3)}****${text.slice(-4)}` : text
-}
+export const maskMobile = (value: string | number) => String(value).replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 

@@ -1,0 +1,50 @@
+import { shallowRef, watch } from 'vue'
+import { ask, type Answers } from '@/utils/api'
+import { lastOnly } from '@/utils/latest'
+import type { ChatMessage } from './messages'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/chatRoom/messags/card/1': GoodsCard
+    '/api/chatRoom/messags/card/2': OrderCard
+    '/api/chatRoom/messags/card/4': BookingCard
+  }
+}
+
+/** What stands on a card now. Money is in fen, times are in seconds. */
+interface GoodsCard {
+  images: string
+  goods: { name: string; real_price: number; goods_sku?: { name: string; real_price: number; image: string }[] }
+}
+interface OrderCard {
+  images: string
+  name: string
+  goodsOrderGroup: { group_id: number; goods_order_item: { qty: number }[]; total_prices: number }
+}
+interface BookingCard {
+  images: string
+  name: string
+  /** How far the booking is, as text. */
+  status_str: string
+  cateringOrder: { order_id: number; dinner_time: number }
+}
+
+type CardAddress = Extract<keyof Answers, `/api/chatRoom/messags/card/${string}`>
+
+/** What a card shows: asked for once, and again when its message changes. A card that gets no answer stays empty. */
+export function useCard<Address extends CardAddress>(
+  address: Address,
+  message: () => ChatMessage,
+  isWanted: () => boolean,
+) {
+  const card = shallowRef<Answers[Address]>()
+  const begin = lastOnly()
+  async function load() {
+    const isLast = begin()
+    const { params } = message()
+    const found = isWanted() ? await ask(address, { params }, { quiet: true }).catch(() => undefined) : undefined
+    if (isLast()) card.value = found
+  }
+  watch(message, load, { immediate: true, deep: true })
+  return card
+}

@@ -1,0 +1,88 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** The buyer's orders at a farm, from a span of time that travels as texts. */
+    '/api/ma/goodsOrder/group/splitList': OrderChoice[]
+    /** The buyer's bookings at a farm, from a span of time that travels as numbers. */
+    '/api/ma/user/cateringOrder': BookingChoice[]
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** Chosen to be sent into the chat on screen. */
+    sendMessage_order: OrderChoice
+    sendMessage_preOrder: BookingChoice
+  }
+}
+
+// Money is in fen, times are in seconds.
+
+export interface OrderChoice {
+  group_id: number
+  group_code: string
+  status: number
+  goodsOrderItem: {
+    goods_sku_image: string
+    goods_name: string
+    goods_sku_name: string
+    qty: number
+    unit_price: number
+  }[]
+}
+
+interface Dishes {
+  catering: { images: string[] }
+}
+export interface BookingChoice {
+  order_id: number
+  order_sn: string
+  status: number
+  dinner_time: number
+  member_name: string
+  /** 1 man, anything else woman. */
+  member_sex: number
+  mobile: string
+  member_number: number
+  table: { name: string }
+  detail: Dishes[]
+  additional: Dishes[]
+  settlement: { total: number }
+}
+
+/** From now back to the same day three months ago; a day that the month doesn't have falls into the next one. */
+export function lastThreeMonths() {
+  const start = new Date()
+  start.setMonth(start.getMonth() - 3)
+  return [start.getTime(), Date.now()].map((time) => Math.floor(time / 1000))
+}
+
+export const loadOrderChoices = (farm_id: number, page: PageRequest) =>
+  ask(
+    '/api/ma/goodsOrder/group/splitList',
+    { ...page, search: { farm_id, create_time_between: lastThreeMonths().map(String) } },
+    { quiet: true },
+  )
+
+/** Only the latest twenty are offered. */
+export async function loadBookingChoices(farm_id: number, page: PageRequest) {
+  const data = { ...page, farm_id, create_time_arr: lastThreeMonths() }
+  const rows = await ask('/api/ma/user/cateringOrder', data, { quiet: true })
+  return rows && { rows, more: false }
+}
+
+export const dishPictures = ({ detail, additional }: BookingChoice) =>
+  [...(detail ?? []), ...(additional ?? [])].flatMap(({ catering }) => catering?.images ?? []).filter(Boolean)
+
+/** How far a booking is, by its status. */
+export const CateringOrderStatus: Record<number, string> = {
+  0: '待接单',
+  1: '已接单',
+  2: '已拒绝',
+  3: '已完成',
+  4: '已取消',
+  5: '待结账',
+  6: '',
+  7: '进行中',
+}

@@ -1,0 +1,41 @@
+import { ref, watch } from 'vue'
+import { useMediaUpload, type MediaResource } from '@/utils/upload'
+
+/**
+ * Photos on their way into a chat. Each is sent once it is uploaded, and stays here until the server has sent it to
+ * everybody: what the camera has just taken may be nowhere else. `send` tells whether the connection took it.
+ */
+export function usePhotos(send: (address: string, isWanted: () => boolean) => Promise<boolean>) {
+  const photos = ref<MediaResource[]>([])
+  const { chooseImage } = useMediaUpload()
+
+  const add = (from: 'album' | 'camera') =>
+    chooseImage({ vmodeLsit: photos.value, count: photos.value.length + 1, sourceType: [from], isCrop: false })
+
+  const underway = new Set<string>()
+  async function sendPhoto(photo: MediaResource) {
+    const { onlinePath, uploadStatus } = photo
+    if (uploadStatus !== 2 || underway.has(onlinePath)) return
+    underway.add(onlinePath)
+    if (!(await send(onlinePath, () => photos.value.includes(photo)))) lose(onlinePath)
+  }
+  watch(photos, (all) => all.forEach(sendPhoto), { deep: true })
+
+  function lose(address: string) {
+    underway.delete(address)
+    const photo = photos.value.find(({ onlinePath }) => onlinePath === address)
+    if (photo) photo.uploadStatus = 3 // the user may try it again
+    return !!photo
+  }
+
+  return {
+    list: photos,
+    add,
+    arrived(address: string) {
+      underway.delete(address)
+      photos.value = photos.value.filter(({ onlinePath }) => onlinePath !== address)
+    },
+    /** The connection has ended; true when photos were on their way. */
+    ended: () => [...underway].filter(lose).length > 0,
+  }
+}

@@ -1,0 +1,61 @@
+import { useChatInput } from '@/components/chat/input'
+import { toast } from '@/host'
+import { HandledError } from '@/utils/api'
+import { useConversation } from './conversation'
+import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from './messages'
+import { usePhotos } from './photos'
+
+/** The conversation with a farm, and what the user sends into it, of which nothing gets lost without a word. */
+export function useSending(farm_id: string) {
+  const isOwn = ownMessages()
+  const chat = useConversation(farm_id, { arrived, ended })
+  const input = useChatInput<ChatMessage>()
+  const photos = usePhotos((text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
+  let cards = 0
+
+  function arrived(message: ChatMessage) {
+    if (!isOwn(message)) return
+    if (message.type === ChatMessageType.text) input.arrived(message.text)
+    if (message.type === ChatMessageType.image) photos.arrived(message.text)
+    if (message.type === ChatMessageType.card) cards = Math.max(0, cards - 1)
+  }
+
+  const tellLost = () => toast('发送失败，聊天连接已断开')
+  function ended() {
+    const lost = [input.putBack(), photos.ended(), cards > 0]
+    cards = 0
+    if (lost.includes(true)) tellLost()
+  }
+
+  /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
+  async function say() {
+    if (!input.text) return
+    if (!chat.isOpen) {
+      tellLost()
+      return chat.connect()
+    }
+    const typed = input.take()
+    const content = { type: ChatMessageType.text, text: typed.text, reply_id: typed.quote?.id }
+    const isSent = await chat.send(content).catch(tellLost)
+    if (!isSent) input.putBack(typed)
+  }
+
+  /** Sends what was chosen on another screen, which may have cost the connection: it waits for the next one. */
+  async function deliver(content: ChatContent, isWanted = () => true) {
+    try {
+      const isOpen = await chat.ready()
+      if (!isWanted()) return false
+      if (isOpen && (await chat.send(content))) return true
+      tellLost()
+    } catch (error) {
+      if (!(error instanceof HandledError)) tellLost()
+    }
+    return false
+  }
+
+  async function sendCard(card: Pick<ChatMessage, 'card_type' | 'text' | 'path' | 'params'>) {
+    if (await deliver({ type: ChatMessageType.card, ...card })) cards++
+  }
+
+  return { chat, input, photos: photos.list, addPhoto: photos.add, isOwn, say, sendCard }
+}

@@ -1,0 +1,14 @@
+import { ref } from 'vue'
+
+/** How much of the app's foot the phone's keyboard covers, in px. Where it makes the window smaller, that is nothing. */
+export const keyboardHeight = ref(0)
+
+const visible = window.visualViewport
+
+function measure() {
+  const { height, offsetTop, scale } = visible!
+  if (scale > 1.01) return // somebody zooms with two fingers
+  keyboardHeight.value = Math.max(0, Math.round(innerHeight - height - offsetTop))
+}
+visible?.addEventListener('resize', measure)
+visible?.addEventListener('scroll', measure)
