@@ -12,7 +12,10 @@ import { bookings } from './bookings/bookings.ts'
 import { pastBookings } from './bookings/bookingSeed.ts'
 import { placing } from './bookings/placing.ts'
 import { seats } from './bookings/seats.ts'
+import { cards } from './chat/cards.ts'
+import { pastChats } from './chat/chatSeed.ts'
 import { messages } from './chat/messages.ts'
+import { rooms as chatRooms } from './chat/rooms.ts'
 import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
@@ -101,6 +104,9 @@ const domains: Domain[] = [
   placing,
   bookingActions,
   pastBookings,
+  chatRooms,
+  cards,
+  pastChats,
   bankCards,
   uploads,
   fields,

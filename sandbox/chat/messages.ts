@@ -3,8 +3,6 @@ import { chance, day, newId, now, signedIn, type Domain, type World } from '../d
 declare module '../domain.ts' {
   interface World {
     messages: Message[]
-    /** Unread chat messages by user. */
-    unreadChats: Map<number, number>
   }
 }
 
@@ -47,7 +45,7 @@ export function notify(world: World, message: Pick<Message, 'user_id' | 'type' |
 }
 
 export const messages: Domain = {
-  seed({ users: [buyer, farmer] }) {
+  seed({ users: [buyer] }) {
     const luck = chance('messages')
     return {
       messages: first.map(([type, tittle, content], i) => ({
@@ -60,10 +58,6 @@ export const messages: Domain = {
         content,
         create_time: now() - i * day - luck(day),
       })),
-      unreadChats: new Map([
-        [buyer.user_id, 2],
-        [farmer.user_id, 5],
-      ]),
     }
   },
 
@@ -75,8 +69,5 @@ export const messages: Domain = {
         return { type, count: group.filter(({ is_read }) => !is_read).length }
       })
     }),
-    'GET /im/room/chats/unread/total': signedIn(({ world, me }) => ({
-      total_unread_count: world.unreadChats.get(me.user_id) ?? 0,
-    })),
   },
 }

@@ -30,6 +30,7 @@ const kinds: [RegExp, (name: string) => string | undefined][] = [
   [/^\/images\/applet_image\/image\/((?:icon|img)\/[^?]*|tu\.png)/, (name) => serverPictures[name]],
   // Some countryside, another one for each name: headers, banners, covers of videos.
   [/^\/images\/scene\/([^?]+)\.svg/, (name) => drawScene(name)],
+  [/^\/images\/upright\/([^?]+)\.svg/, (name) => drawScene(name, 675, 1200)],
   [/^\/images\/photo\/([\da-f-]+\/\d+)\.svg/, drawPhoto],
   // An emoji by its code, on a soft ground: goods, dishes, farms, faces.
   [/^\/images\/([\da-f-]+)\.svg/, drawEmoji],

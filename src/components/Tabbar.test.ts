@@ -5,10 +5,10 @@ import { openApp } from '@/testing'
 
 it('shows what is unread, and asks again only while it is on the screen', async () => {
   vi.useFakeTimers()
-  const { world } = openApp('/pages/mine/mine', { as: 'buyer' })
+  const { answer } = openApp('/pages/mine/mine', { as: 'farmer' })
   const messages = page.getByRole('button', { name: '消息' })
-  await expect.element(messages).toHaveTextContent('消息7')
-  world.unreadChats.set(1001, 95)
+  await expect.element(messages).toHaveTextContent('消息1')
+  answer('/im/room/chats/unread/total', { code: 200, data: { total_unread_count: 100 } })
   await vi.advanceTimersByTimeAsync(8000)
   await expect.element(messages).toHaveTextContent('消息99+')
 

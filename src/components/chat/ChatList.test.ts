@@ -86,6 +86,8 @@ it('gives a typed text back, with its quote, unless it has arrived', () => {
   expect(input.putBack()).toBe(true)
   expect(input.text).toBe('谢谢\n几点送\n还有')
   expect(input.putBack()).toBe(false)
+  input.arrived('谢谢') // it had been sent after all
+  expect(input.text).toBe('几点送\n还有')
 })
 
 it('labels what comes after more than half an hour, whatever unit the times are in', () => {

@@ -14,25 +14,31 @@ export function useChatInput<Quote = never>() {
   const text = ref('')
   const quote = shallowRef<Quote>()
   let underway: Typed<Quote>[] = []
+  /** What came back, as long as it may stand in the input. */
+  let returned: string[] = []
 
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }
     underway.push(typed)
+    returned = []
     text.value = ''
     quote.value = undefined
     return typed
   }
 
-  /** The server has sent these words to everybody. */
+  /** The server has sent these words to everybody. If they came back because nobody knew, they leave the input again. */
   function arrived(words: string) {
     const first = underway.findIndex((typed) => typed.text === words)
     if (first >= 0) underway.splice(first, 1)
+    else if (returned.includes(words) && text.value.startsWith(words))
+      text.value = text.value.slice(words.length).replace(/^\n/, '')
   }
 
   /** Puts one text back that could not be sent, or all when the connection has ended; false when there is none. */
   function putBack(only?: Typed<Quote>) {
     const lost = underway.filter((typed) => !only || typed === only)
     underway = underway.filter((typed) => !lost.includes(typed))
+    returned.push(...lost.map((typed) => typed.text))
     // Before whatever was typed since.
     text.value = [...lost.map((typed) => typed.text), text.value].filter(Boolean).join('\n')
     quote.value ??= lost.find((typed) => typed.quote)?.quote

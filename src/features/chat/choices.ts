@@ -1,3 +1,4 @@
+import type { BookingStatus } from '@/features/bookings/bookings'
 import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
@@ -38,7 +39,7 @@ interface Dishes {
 export interface BookingChoice {
   order_id: number
   order_sn: string
-  status: number
+  status: BookingStatus
   dinner_time: number
   member_name: string
   /** 1 man, anything else woman. */
@@ -74,15 +75,3 @@ export async function loadBookingChoices(farm_id: number, page: PageRequest) {
 
 export const dishPictures = ({ detail, additional }: BookingChoice) =>
   [...(detail ?? []), ...(additional ?? [])].flatMap(({ catering }) => catering?.images ?? []).filter(Boolean)
-
-/** How far a booking is, by its status. */
-export const CateringOrderStatus: Record<number, string> = {
-  0: '待接单',
-  1: '已接单',
-  2: '已拒绝',
-  3: '已完成',
-  4: '已取消',
-  5: '待结账',
-  6: '',
-  7: '进行中',
-}

@@ -1,0 +1,148 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { open, topPage } from '@/host'
+import { openApp, see } from '@/testing'
+import { photo, willPick } from '@/testing/picker'
+import { roomOf, say, type Said } from '../../../sandbox/chat/rooms'
+import { lastThreeMonths } from './choices'
+import { pictureSize } from './pictureSizes'
+import { readUpTo } from './receipts'
+
+const input = page.getByPlaceholder('输入些什么...')
+const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const lines = () => page.getByRole('article').elements()
+const lastLine = () => lines().at(-1)!.textContent
+
+function openChat(farm = 202, as?: 'buyer') {
+  const app = openApp(`/package3/pages/chat/chat?user_id=${farm}`, { as })
+  const room = () => roomOf(app.world, 1001, farm)
+  const answer = (text: string) => say(app.world, room(), 'farm', { type: 1, text })
+  const cut = () => room().phones.forEach((phone) => phone.close())
+  return { ...app, room, says: answer, cut }
+}
+
+it('shows the talk with a farm, sends a question and an answer that quotes, and tells who has read what', async () => {
+  const { room, says } = openChat(202, 'buyer')
+  await expect.element(page.getByRole('heading', { name: '阿婆的菜园子' })).toBeVisible()
+  await expect.poll(() => lines().length).toBeGreaterThan(3)
+  await expect.poll(() => room().messages.at(-1)!.read_by).toContain('u1001')
+
+  await input.fill('明早能送到吗？')
+  await tap('发送')
+  await expect.element(input).toHaveValue('')
+  await expect.poll(lastLine).toMatch(/明早能送到吗？.*未读/)
+  await expect.poll(lastLine).toMatch(/已读/)
+
+  says('能，八点前')
+  await page.getByText('能，八点前').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '回复' }).click()
+  await input.fill('太好了')
+  await tap('发送')
+  await expect.poll(lastLine).toMatch(/能，八点前.*太好了/)
+})
+
+it('loses nothing when the connection ends, and opens another one at the next tap', async () => {
+  const { room, says, cut } = openChat(202, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  const [phone] = room().phones
+  vi.spyOn(phone!, 'send').mockImplementation(() => {}) // what the server says no longer arrives
+  await input.fill('到了吗')
+  await tap('发送')
+  await expect.poll(() => room().messages.at(-1)!.text).toBe('到了吗')
+  room().messages.pop() // nor has it kept this
+  await input.fill('在门口')
+  cut()
+  await see('发送失败，聊天连接已断开')
+  await expect.element(input).toHaveValue('到了吗\n在门口')
+
+  says('稍等')
+  await tap('发送')
+  await see('发送失败，聊天连接已断开')
+  await expect.poll(lastLine).toMatch(/稍等/)
+  await expect.element(input).toHaveValue('到了吗\n在门口')
+  await tap('发送')
+  await expect.poll(lastLine).toMatch(/到了吗\s*在门口/)
+})
+
+it('shows every message once, also one that was faster than the first page', async () => {
+  const { answer, room, says } = openChat(201, 'buyer')
+  answer(`/im/api/chat/messages/${room().room_id}`, { delay: 300 }, { times: 1 })
+  await expect.poll(() => room().phones.size).toBe(1)
+  says('刚刚说的')
+  await expect.element(page.getByText('刚刚说的')).toBeVisible()
+  await expect.poll(() => lines().length).toBe(10)
+  expect(page.getByText('刚刚说的').elements()).toHaveLength(1)
+
+  const log = page.getByRole('log').element()
+  const scrollUp = () => (log.scrollTop = -log.scrollHeight)
+  await expect.poll(() => scrollUp() && lines().length).toBeGreaterThan(15)
+})
+
+it('sends photos and orders, and offers a photo again that did not arrive', async () => {
+  const { answer, room } = openChat(201, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  answer('/bucket', { status: 502 }, { times: 1 })
+  willPick(await photo())
+  await tap('更多')
+  await tap('照片')
+  await tap('重新上传')
+  await expect.poll(() => room().messages.at(-1)!).toMatchObject({ type: 2, text: expect.stringContaining('/bucket/') })
+  await expect.poll(() => page.getByRole('button', { name: '删除图片' }).elements()).toHaveLength(0)
+
+  await tap('订单')
+  await page.getByRole('button', { name: '发送订单' }).first().click()
+  await expect.poll(() => room().messages.at(-1)!).toMatchObject({ type: 5, card_type: 2 })
+  await expect.poll(lastLine).toMatch(/您正在咨询的订单.*共3件/)
+})
+
+it('sends a chosen order into the chat on the screen only', async () => {
+  const { world, room } = openChat(201, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  await tap('更多')
+  await tap('订单')
+  await expect.element(page.getByRole('button', { name: '发送订单' }).first()).toBeVisible()
+  await open('/package3/pages/chat/chat', { user_id: 202 })
+  const other = roomOf(world, 1001, 202)
+  await expect.poll(() => other.phones.size).toBe(1)
+  const known = room().messages.length
+  await tap('更多')
+  await tap('订单')
+  await page.getByRole('button', { name: '发送订单' }).first().click()
+  await expect.poll(() => other.messages.at(-1)!.type).toBe(5)
+  expect(room().messages).toHaveLength(known)
+})
+
+it('asks visitors to sign in', async () => {
+  openChat()
+  await see('请先登录!')
+  await expect.poll(() => topPage.value?.route).toBe('pages/login/loginOption')
+})
+
+it('reports the unread line that ends nearest to the lower edge', () => {
+  const read = (bottoms: number[], change: (line: Partial<Said>, index: number) => void = () => {}) => {
+    const messages = bottoms.map((_, id) => ({ id: `m${id}`, sender_id: 'f1', read_by: [] }) as Partial<Said>)
+    messages.forEach(change)
+    const places = bottoms.map((bottom) => ({ top: bottom - 60, bottom }))
+    return readUpTo(messages as never, places, 500, 'u1')
+  }
+  expect(read([100, 470, 540])).toBe('m1')
+  expect(read([480, 520])).toBe('m0')
+  expect(read([300, 700])).toBe('m0') // nobody has seen the second one
+  expect(read([100, 470], (line, i) => i && (line.sender_id = 'u1'))).toBe('m0')
+  expect(read([100, 470], (line) => (line.read_by = ['u1']))).toBeUndefined()
+})
+
+it('fits photos into the chat, and counts three months back', () => {
+  const sizes = [
+    [600, 300],
+    [300, 900],
+    [1000, 980],
+    [0, 0],
+  ].map(([width, height]) => pictureSize(width!, height!))
+  expect(sizes.map(({ width, height }) => `${width}×${height}`)).toEqual(['300×150', '150×300', '300×300', '300×300'])
+
+  vi.useFakeTimers({ now: new Date(2027, 4, 31, 12) })
+  const [start, end] = lastThreeMonths()
+  expect(new Date(start! * 1000)).toEqual(new Date(2027, 2, 3, 12))
+  expect(end).toBe(Date.now() / 1000)
+})
