@@ -1,13 +1,8 @@
-import { defineAsyncComponent, type Component } from 'vue'
-import type { Route } from '@/host'
-import PageFailed from '@/host/PageFailed.vue'
-import PageLoading from '@/host/PageLoading.vue'
+import { later, type Route } from '@/host'
 
-type Loader = () => Promise<{ default: Component }>
-
-const page = (title: string, loader: Loader, more: Partial<Route> = {}): Route => ({
+const page = (title: string, loader: Parameters<typeof later>[0], more: Partial<Route> = {}): Route => ({
   title,
-  component: defineAsyncComponent({ loader, loadingComponent: PageLoading, errorComponent: PageFailed }),
+  component: later(loader),
   ...more,
 })
 const soon = () => import('./Soon.vue')

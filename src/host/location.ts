@@ -1,4 +1,5 @@
 import { device, DeviceError, type Position } from './device'
+import { loadPart } from './parts'
 import { showStandIn } from './standIns/show'
 import { hostSettings } from './system'
 
@@ -9,6 +10,6 @@ export const currentPosition = () => device.position()
 export async function showMap(place: Position & { name: string; scale: number }) {
   const { map } = hostSettings
   if (!map) throw new DeviceError('openLocation:fail no map')
-  await map() // fails here, not in the opened screen, when it can't be loaded
+  await loadPart(map) // fails here, not in the opened screen, when it can't be loaded
   void showStandIn(() => import('./standIns/MapScreen.vue'), { place, map })
 }

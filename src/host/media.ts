@@ -1,5 +1,6 @@
 import { DeviceError } from './device'
 import { confirm, toast } from './dialogs'
+import { loadPart } from './parts'
 import { systemInfo } from './system'
 
 /** A file on this device; `path` leads to it until the app closes. */
@@ -108,7 +109,7 @@ export async function saveImage(path: string) {
 
 /** Shows pictures over the whole screen, to swipe and zoom, beginning with the one at `start`. */
 export const previewImages = async (paths: string[], start = 0) =>
-  (await import('./preview')).previewImages(paths, start)
+  (await loadPart(() => import('./preview'))).previewImages(paths, start)
 
 export async function copyText(text: string) {
   await navigator.clipboard.writeText(text)

@@ -1,5 +1,12 @@
 import { reactive } from 'vue'
-import type { PickedFile } from '@/host'
+import { loadPart, type PickedFile } from '@/host'
+
+/** What cuts pictures comes with the first one. */
+export const loadCutter = () =>
+  loadPart(async () => {
+    const [library] = await Promise.all([import('vue-advanced-cropper'), import('vue-advanced-cropper/dist/style.css')])
+    return library.Cropper
+  })
 
 export interface CropSize {
   width: number
@@ -30,6 +37,7 @@ export function useCropper() {
    * picture stays until that has answered true.
    */
   async function crop(pictures: PickedFile[], size: CropSize, accept: Accept = () => true) {
+    await loadCutter()
     const cut: PickedFile[] = []
     for (const { path } of pictures) {
       const done = await cropOne(path, size, accept)

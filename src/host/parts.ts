@@ -1,0 +1,33 @@
+import { DeviceError } from './device'
+import { confirm, hideLoading, toast } from './dialogs'
+import { restartApp } from './system'
+
+/**
+ * Safari remembers that a file did not arrive until it is fetched anew, Firefox until the app is loaded anew; so must
+ * an app whose release has been replaced.
+ */
+export async function fetchFilesAnew(): Promise<'there' | 'gone' | 'unreachable'> {
+  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
+  const files = [location.pathname, ...links.map(({ href }) => href)]
+  try {
+    const answers = await Promise.all(files.map((file) => fetch(file, { cache: 'reload' })))
+    return answers.every(({ ok }) => ok) ? 'there' : 'gone'
+  } catch {
+    return 'unreachable'
+  }
+}
+
+/** Loads a part of the app that a tap needs; when it can't be had, the user is told and may open the app anew. */
+export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part> {
+  try {
+    return await load()
+  } catch {
+    const state = await fetchFilesAnew()
+    const part = state === 'there' && (await load().catch(() => undefined))
+    if (part) return part
+    hideLoading()
+    if (state === 'unreachable') toast('网络开小差了，请稍后再试')
+    else if (await confirm('提示', '这一部分没有加载出来，重新打开应用再试试？', '重新打开')) restartApp()
+    throw new DeviceError('loadPart:fail cancel')
+  }
+}
