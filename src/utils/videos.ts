@@ -36,6 +36,43 @@ export interface VillageVideoRecord {
   village?: { name: string; first_image?: { url: string } }
 }
 
+/** A video that can be played, of a farm, a person, or with `videoType` 2 of a village. */
+export interface Film extends VideoRecord {
+  /** Villages' videos have an id of their own instead. */
+  article_id?: number
+  id?: number
+  videoType?: number
+  video: string
+  width?: number
+  height?: number
+  /** The author, or the village. */
+  create_id: number
+  farm_id?: number
+  farm_info?: { name: string; header?: string } | null
+  village?: { manifesto?: string }
+  /** 0 while it is under review. */
+  status: number
+  create_time: number
+  like: number
+  is_like: number | boolean
+  /** How many have it in their collection. */
+  follow: number
+  is_follow: number | boolean
+  comment: number
+  share: number
+  /** The viewer follows the farm, or subscribes to the village. */
+  is_fans?: number | boolean
+  is_follow_farm?: number | boolean
+}
+
+declare module './api' {
+  interface Answers {
+    /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here. */
+    '/api/bodyContent cate_id=2': { list?: Film[] }
+    '/api/ma/village/videoList': Film[]
+  }
+}
+
 const defaultAvatar = serverIcon('villageDefaultHeader.png')
 
 /** `decimals` are those of the view count. */

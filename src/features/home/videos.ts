@@ -13,12 +13,6 @@ export interface FeedItem extends VideoRecord {
   is_follow_village?: boolean | number
 }
 
-declare module '@/utils/api' {
-  interface Answers {
-    '/api/bodyContent cate_id=2': { list?: FeedItem[] }
-  }
-}
-
 export const loadVideos = async (page: PageRequest) =>
   (await ask('/api/bodyContent cate_id=2', page, { quiet: true }))?.list
 

@@ -1,0 +1,131 @@
+import { computed, reactive, ref } from 'vue'
+import { ask, submit, tellFailure } from '@/utils/api'
+import { kinds } from '@/utils/likes'
+import { usePager } from '@/utils/pager'
+import type { Film } from '@/utils/videos'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/village/videoDetail': unknown
+    '/api/detailContent type=3': unknown
+    '/api/shearAddNew': void
+  }
+}
+
+/** Which videos: those of a village, a farm or an author, else all. */
+export interface Filter {
+  villageId?: string
+  /** A farm's. */
+  id?: string
+  createId?: string
+}
+
+/** The two pages that show films one by one. */
+export interface FeedLook {
+  /** The first request brings everything up to the film that was asked for, and a page more. */
+  isLong: boolean
+  /** How many films may follow before more are asked for. */
+  ahead: number
+}
+
+const size = 50
+
+export const isVillages = ({ videoType }: Film) => videoType === 2
+/** Its name in the whole app; no service knows that of a village's. */
+export const keyOf = (film: Film) => film.article_id ?? `xiangcun${film.id}`
+export const likedAs = (film: Film) =>
+  isVillages(film) ? { type: kinds.villageVideo, id: film.id! } : { type: kinds.content, id: film.article_id! }
+
+async function loadFilms({ villageId, id, createId }: Filter, current_page: number, page_size: number) {
+  const page = { current_page, page_size }
+  if (villageId) return ask('/api/ma/village/videoList', { ...page, village_id: villageId }, { quiet: true })
+  const found = await ask('/api/bodyContent cate_id=2', { ...page, farm_id: id, create_id: createId }, { quiet: true })
+  return found && (found.list ?? [])
+}
+
+/** How many pages the long first request brings. */
+export function pagesAtOnce(start: number) {
+  if (start < size - 1) return 1
+  return Math.floor(start / size) + (start === size - 1 ? 3 : 2)
+}
+
+/** Films by their place in the feed, whichever page came first. */
+export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLook, isOwner: boolean) {
+  const longPages = isLong ? pagesAtOnce(start) : 1
+  /** The page with which the list below begins. */
+  const first = ref(isLong ? 0 : Math.floor(start / size))
+
+  const later = usePager<Film>(size, async ({ current_page, page_size }) => {
+    if (isLong && !current_page) {
+      const rows = await loadFilms(filter, 0, longPages * page_size)
+      return rows && { rows, more: rows.length >= longPages * page_size && !isOwner }
+    }
+    const page = isLong ? longPages - 1 + current_page : first.value + current_page
+    const rows = await loadFilms(filter, page, page_size)
+    return rows && { rows, more: rows.length >= page_size && !isOwner }
+  })
+  /** Pages before it, as far as somebody went back. */
+  const earlier = reactive(new Map<number, Film[] | 'loading' | 'failed'>())
+
+  const offset = computed(() => first.value * size)
+  const end = computed(() => offset.value + later.rows.length)
+
+  function filmAt(place: number): Film | undefined {
+    if (place >= offset.value) return later.rows[place - offset.value]
+    const page = earlier.get(Math.floor(place / size))
+    return Array.isArray(page) ? page[place % size] : undefined
+  }
+
+  async function loadEarlier(page: number) {
+    if (page < 0 || page >= first.value || (earlier.has(page) && earlier.get(page) !== 'failed')) return
+    earlier.set(page, 'loading')
+    const rows = await loadFilms(filter, page, size).catch(tellFailure)
+    earlier.set(page, rows ?? 'failed')
+  }
+
+  /** Gives the place of the film to begin with; nothing when there is none. */
+  async function open() {
+    await later.refresh()
+    if (!later.rows.length && first.value && later.state === 'noMore') {
+      first.value = 0 // an old card: there is no such page any more
+      await later.refresh()
+    }
+    if (!later.rows.length) return
+    loadEarlier(first.value - 1)
+    if (filmAt(start)) return start
+    return isLong ? end.value - 1 : offset.value
+  }
+
+  /** To be told which film is on screen: brings what comes next. */
+  function reach(place: number) {
+    if (end.value - place <= ahead) later.loadMore()
+    if (place % size < ahead) loadEarlier(Math.floor(place / size) - 1)
+    loadEarlier(Math.floor(place / size))
+  }
+
+  return reactive({
+    filmAt,
+    hasFailed: (place: number) => earlier.get(Math.floor(place / size)) === 'failed',
+    end,
+    open,
+    reach,
+    state: computed(() => later.state),
+    isEmpty: computed(() => later.isEmpty),
+  })
+}
+
+/** Tells the server that a film is watched. */
+export const countView = (film: Film) =>
+  (isVillages(film)
+    ? submit('/api/ma/village/videoDetail', { video_id: film.id }, { quiet: true })
+    : submit('/api/detailContent type=3', { object_id: film.article_id }, { quiet: true })
+  ).catch(() => {})
+
+/** Counts a share, here and on the server. */
+export function countShare(film: Film) {
+  film.share++
+  const counted = isVillages(film)
+    ? submit('/api/shearAddNew', { object_id: film.id, type: 6 }, { quiet: true })
+    : submit('/api/shearAdd', { article_id: film.article_id }, { quiet: true })
+  counted.catch(() => {})
+}
