@@ -36,8 +36,8 @@ declare module '@/utils/api' {
 }
 type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
 
-export const postSignIn = (address: SignIn, data: object): Promise<Answer> =>
-  apiRequest(address, data).catch((error) => {
+export const postSignIn = (address: SignIn, data: object, options?: { mute: boolean }): Promise<Answer> =>
+  apiRequest(address, data, options).catch((error) => {
     if (isUnreadable(error)) return { code: 0, data: null, message: '' }
     throw error
   })

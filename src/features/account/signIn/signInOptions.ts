@@ -37,11 +37,11 @@ export async function signInByWeChat() {
   const code = await signInWithWeChat().catch(() => undefined)
   if (!code) return
   showLoading()
-  const reply = await postSignIn('/api/login/app/loginWeChat', { code })
+  const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { mute: true })
   const account = accountIn(reply)
   if (account) welcome(account)
   else if (!reply.code || reply.code === 200) tellRefusal(reply)
-  else setTimeout(leadToRegistration, 50) // right after the client has shown the server's own words
+  else leadToRegistration()
 }
 
 const leadToRegistration = () =>
