@@ -29,6 +29,22 @@ const riceLine = {
   serveObj: null,
 }
 
+const soon = new Date(Date.now() + 86_400_000)
+const seat = {
+  dates: [{ date: soon.toISOString().slice(5, 10), dateTo: '', text: '明天', year: soon.getFullYear() }],
+  datesCurrent: 0,
+  dateArr: ['12:00'],
+  dateIndex: 0,
+  regionIndex: 0,
+  leiIndex: 0,
+  table_id: 6101,
+  member_name: '林晓雨',
+  mobile: '13800001001',
+  current: 1,
+  goCount: 2,
+  memo: '',
+}
+
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
   '/pages/login/login': { as: 'nobody' },
@@ -55,6 +71,11 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
+  '/package1/pages/bookingBox/bookingBox': { query: 'farmId=201' },
+  '/package1/pages/bookingInf/bookingInf': {
+    query: 'tableId=6101',
+    stored: { dataAll: { farmId: 201, farmName: '崇禾生态农场', ...seat } },
+  },
   '/package1/pages/pay/pay': {
     stored: {
       goodsPay: [{ farm_id: 201, fram_header: '', fram_name: '崇禾生态农场', methodList: [3, 1], group: [riceLine] }],

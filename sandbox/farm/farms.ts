@@ -191,12 +191,16 @@ export const farms: Domain = {
       list: [farmProfile(world, find(world.farms, 'farm_id', body.farm_id), me?.user_id)],
     }),
 
-    '/api/bodyContent cate_id=4': ({ world, me, body }) => ({
-      list: onePage(world.farms, body).map((farm) => ({
-        ...farmProfile(world, farm, me?.user_id),
-        ...marks(world, farm),
-      })),
-    }),
+    '/api/bodyContent cate_id=4': ({ world, me, body }) => {
+      const isFirst = (farm: Farm) => Number(farm.farm_id === Number(body.farm_id))
+      const farms = [...world.farms].sort((one, other) => isFirst(other) - isFirst(one))
+      return {
+        list: onePage(farms, body).map((farm) => ({
+          ...farmProfile(world, farm, me?.user_id),
+          ...marks(world, farm),
+        })),
+      }
+    },
     '/api/followList type=1': signedIn(({ world, me, body }) => {
       const farms = world.farms.filter(({ farm_id }) => isFollowed(world, me.user_id, 1, farm_id))
       const list = onePage(farms, body).map((farm) => ({

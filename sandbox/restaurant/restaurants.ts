@@ -40,7 +40,7 @@ function seedRestaurants(): Restaurant[] {
       farm_id: 201,
       name: '崇禾田园餐厅',
       mobile: '028-00000201,13800001002',
-      trade_time: { day: [], period: period('00:00-13:59', '14:00-23:59') },
+      trade_time: { day: [], period: period('07:00-13:59', '14:00-23:59') },
       comment: { vaule: 4.7, count: 1286 },
       seting_reservation: ahead,
       seting_scan: rules({ together: 1, number: 1, pay: 1 }),

@@ -31,3 +31,16 @@ export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid,
 /** The same with what the server signs in the form of web pages. */
 export const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
   outcome(pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
+
+/** 1: WeChat, 3: the wallet. */
+export type PayChannel = 1 | 3
+
+/** What people see while they choose how to pay. */
+export interface PaymentChoice {
+  channel: PayChannel
+  /** The wallet holds enough. */
+  isCovered: boolean
+  balanceText: string
+  canPayBy(channel: PayChannel): boolean
+  selectChannel(channel: PayChannel): void
+}

@@ -194,3 +194,11 @@ export function unitPrice(choice: DishChoice) {
   const extras = [...chosenActions(choice), ...chosenMaterials(choice)]
   return (chosenSku(choice)?.price ?? choice.price) + sum(extras.map(({ price }) => price))
 }
+
+/** What a set meal consists of, such as "固定分组：3份+素菜选1份"; empty until it has been looked at. */
+export const comboSummary = ({ other }: Pick<CateringDish, 'other'>) =>
+  (other?.detail ?? [])
+    .map(({ fixed, carting_count, tag_name, required }) =>
+      fixed === 1 ? `固定分组：${carting_count}份` : `${tag_name}选${required}份`,
+    )
+    .join('+')

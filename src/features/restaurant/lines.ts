@@ -38,6 +38,8 @@ export interface DishLine {
 export interface CartLine extends DishLine {
   /** What the cart calls it; missing until the cart has taken it. */
   id?: number | string
+  /** Its place in the user's own cart, also after it was copied into a room's. */
+  shopping_cart_id?: number
   /** How many the user wants. */
   count: number
   /** How many the cart holds. */
@@ -119,6 +121,7 @@ export interface LineRecord {
   material?: Material[] | '' | null
   thali_json?: string
   catering: DishSnapshot
+  shopping_cart_id?: number
 }
 
 export function readLine(id: number | string, record: LineRecord): CartLine {
@@ -134,7 +137,16 @@ export function readLine(id: number | string, record: LineRecord): CartLine {
     total: Number(record.total) || 0,
     catering: record.catering,
   }
-  return { ...line, id, count: number, number, specsKey: cartItemSpecsKey(line), comboKey: cartItemComboKey(line) }
+  const { shopping_cart_id } = record
+  return {
+    ...line,
+    id,
+    shopping_cart_id,
+    count: number,
+    number,
+    specsKey: cartItemSpecsKey(line),
+    comboKey: cartItemComboKey(line),
+  }
 }
 
 /** What every cart is told of a line. */

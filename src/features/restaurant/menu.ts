@@ -1,4 +1,8 @@
-import type { CateringDish } from './dishes'
+import { computed, reactive, ref } from 'vue'
+import { hideLoading, showLoading } from '@/host'
+import { ask, tellFailure } from '@/utils/api'
+import { lastOnly } from '@/utils/latest'
+import { fetchDishOther, type CateringDish } from './dishes'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -13,3 +17,160 @@ export interface DishCategory {
   /** How many dishes it has on the menu. */
   catering_count_normal: number
 }
+
+/** A category as far as it has been loaded. */
+export interface MenuCategory extends DishCategory {
+  dishList: CateringDish[]
+  isComplete: boolean
+  loading?: Promise<boolean>
+  /** The next page to ask for. */
+  next: number
+}
+
+const size = 10
+
+/** A category that is there as a whole. */
+export const wholeCategory = (type_id: number, name: string, dishList: CateringDish[]): MenuCategory => ({
+  type_id,
+  name,
+  dishList,
+  catering_count_normal: dishList.length,
+  isComplete: true,
+  next: 0,
+})
+
+/** A restaurant's dishes by category; they come when somebody gets near them. */
+export function useMenu(farm_id: () => number | string, first: () => MenuCategory | undefined = () => undefined) {
+  const categories = ref<MenuCategory[]>([])
+  const active = ref(0)
+  const keyword = ref('')
+  const isLoading = ref(false)
+  const hasFailed = ref(false)
+  const begin = lastOnly()
+  let isLast = begin()
+
+  /** Where the list goes on: what is missing above is loaded when somebody scrolls up. */
+  const nextIndex = () => categories.value.findIndex(({ isComplete }, i) => i >= active.value && !isComplete)
+  const state = computed(() => {
+    if (isLoading.value) return 'loading'
+    return hasFailed.value ? 'failed' : nextIndex() < 0 ? 'noMore' : 'more'
+  })
+
+  /** Asks for the categories that fit the keyword, and for the first dishes of the one that shows. */
+  async function loadMenuCategories(resetActive = false) {
+    const isCurrent = (isLast = begin())
+    const key = keyword.value.trim()
+    isLoading.value = true
+    const found = await ask('/api/cateringType', { farm_id: farm_id(), key }, { quiet: true }).catch(tellFailure)
+    if (!isCurrent()) return
+    isLoading.value = false
+    hasFailed.value = !found
+    if (!found) return
+    const before = first()
+    categories.value = [
+      ...(before ? [before] : []),
+      ...found
+        .filter(({ catering_count_normal }) => catering_count_normal)
+        .map((category) => ({ ...category, dishList: [], isComplete: false, next: 0 })),
+    ]
+    if (resetActive || !categories.value[active.value]) active.value = 0
+    await loadDishPages(active.value)
+  }
+
+  /** Asks for the next page of a category, or waits for the one that is on its way; false when it did not arrive. */
+  async function loadDishPage(category: MenuCategory) {
+    if (category.isComplete) return true
+    const isCurrent = isLast
+    category.loading ??= (async () => {
+      const { type_id, next: current_page } = category
+      const wanted = { farm_id: farm_id(), type_id, key: keyword.value.trim(), current_page, page_size: size }
+      const list = (await ask('/api/cateringBook', wanted, { quiet: true }).catch(tellFailure))?.list
+      category.loading = undefined
+      if (!list || !isCurrent()) return false
+      category.next++
+      category.dishList.push(...list)
+      category.isComplete = !list.length || category.dishList.length >= category.catering_count_normal
+      return true
+    })()
+    return category.loading
+  }
+
+  async function whileLoading(work: () => Promise<boolean>) {
+    const isCurrent = isLast
+    isLoading.value = true
+    const isDone = await work()
+    if (!isCurrent()) return
+    isLoading.value = false
+    hasFailed.value = !isDone
+  }
+
+  /** Gives a category another page, then goes on until ten more dishes are there. */
+  const loadDishPages = (from: number) =>
+    whileLoading(async () => {
+      const start = categories.value[from]
+      if (start && !(await loadDishPage(start))) return false
+      let wanted = size
+      for (const category of categories.value.slice(from)) {
+        while (wanted > 0 && !category.isComplete) {
+          const known = category.dishList.length
+          if (!(await loadDishPage(category))) return false
+          wanted -= category.dishList.length - known
+        }
+      }
+      return true
+    })
+
+  const loadMore = async () => {
+    if (state.value === 'loading' || state.value === 'noMore') return
+    if (categories.value.length) await loadDishPages(nextIndex())
+    else await loadMenuCategories()
+  }
+
+  /** What stands on the screen, and the end of what stands above it, are filled up. */
+  async function loadAround(index: number) {
+    if (isLoading.value) return
+    const wanted = [categories.value[index], categories.value[index - 1]].find((one) => one && !one.isComplete)
+    if (wanted) await whileLoading(() => loadDishPage(wanted))
+  }
+
+  /** Brings a category to the screen, with a page of each unfinished one above it. After a search all of them are there again. */
+  async function openCategory({ type_id }: Pick<DishCategory, 'type_id'>) {
+    if (keyword.value) {
+      keyword.value = ''
+      await loadMenuCategories()
+    }
+    const index = categories.value.findIndex((category) => category.type_id === type_id)
+    if (index < 0) return -1
+    active.value = index
+    const isFirstLoad = !categories.value[index]!.dishList.length
+    if (isFirstLoad) showLoading('加载中...')
+    await whileLoading(async () => {
+      const pages = categories.value.slice(0, index + 1).map((category) => loadDishPage(category))
+      return (await Promise.all(pages)).every(Boolean)
+    })
+    if (isFirstLoad) hideLoading()
+    return index
+  }
+
+  /** What can be chosen of a dish; asked for once. */
+  async function loadOptions(dish: CateringDish) {
+    dish.other ??= await fetchDishOther(dish)
+    return dish.other
+  }
+
+  return reactive({
+    categories,
+    active,
+    keyword,
+    state,
+    isEmpty: computed(() => state.value === 'noMore' && !categories.value.length),
+    loadMenuCategories,
+    loadMore,
+    loadAround,
+    openCategory,
+    loadOptions,
+    findCategory: (catering_id: number) =>
+      categories.value.find(({ dishList }) => dishList.some((dish) => dish.catering_id === catering_id)),
+  })
+}
+export type Menu = ReturnType<typeof useMenu>

@@ -5,13 +5,10 @@ import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { buildPayInfo, wechatPay } from '@/utils/payment'
+import { buildPayInfo, wechatPay, type PayChannel } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { changesOf, type Changes, type GoodsQuote, type Refusal } from '../quote'
 import { usePrice, type PriceOptions } from './price'
-
-/** 1 WeChat Pay, 3 the wallet. */
-export type PayChannel = 1 | 3
 
 interface Options extends PriceOptions {
   /** The lines in the cart that the order settles. */

@@ -1,0 +1,101 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, openPages, type Stored } from '@/host'
+import { openApp, see } from '@/testing'
+import { hero } from '../../../../sandbox/account/people'
+import { layDish } from '../../../../sandbox/restaurant/dishCart'
+import { seed, type World } from '../../../../sandbox/world'
+
+const confirmation = '/package1/pages/bookingInf/bookingInf'
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const route = () => openPages().at(-1)!.route
+
+/** A table for tomorrow, as the menu hands it over. */
+function seatAt(table_id: number): Partial<Stored> {
+  const day = new Date(Date.now() + 86_400_000)
+  const date = `${day.getMonth() + 1}-${day.getDate()}`.replace(/\b\d\b/g, '0$&')
+  const dates = [{ date, dateTo: date, text: '明天', year: day.getFullYear() }]
+  const contact = { member_name: '林晓雨', mobile: '13800001001', current: 1, goCount: 3, memo: '' }
+  const dataAll = { farmId: 201, farmName: '', ...contact, dates, dateArr: ['12:00'], table_id }
+  return { dataAll: { ...dataAll, datesCurrent: 0, dateIndex: 0, leiIndex: 0, regionIndex: 0 } }
+}
+
+function withDishes(number = 2) {
+  const world = seed()
+  const { catering_id } = world.dishes.find(({ name }) => name === '柴火米饭')!
+  const wanted = { catering_id, sku_id: 0, action_id: [], material_id: [], portions: {}, number }
+  layDish(world, hero(world, 'buyer'), wanted)
+  return world
+}
+const bookings = (world: World) => world.bookings.filter(({ isLive }) => isLive)
+
+it('books a table with its dishes once, whatever is tapped, and takes them out of the cart', async () => {
+  const { world, me } = openConfirmation(withDishes())
+  const { balance } = me.wallet
+  await expect.element(page.getByText('共2道菜品')).toBeVisible()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('支付并预订').dblClick()
+  await see('下单成功')
+  expect(bookings(world)).toMatchObject([{ table_id: 6101, member_number: 3, member_sex: 2, status: 0 }])
+  expect(me.wallet.balance).toBe(balance - 600)
+  await expect.poll(() => world.dishCart).toEqual([])
+  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+})
+
+function openConfirmation(world: ReturnType<typeof seed>, table_id = 6101) {
+  const stored = seatAt(table_id)
+  return { ...openApp(`${confirmation}?tableId=${table_id}`, { as: 'buyer', world, stored }), me: hero(world, 'buyer') }
+}
+
+it('takes back an unpaid booking before it makes another', async () => {
+  const { world } = openConfirmation(withDishes())
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  await button('支付并预订').click()
+  await button('支付').click()
+  await see('下单成功')
+  expect(bookings(world)).toMatchObject([
+    { status: 4, paid: 0 },
+    { status: 0, paid: 600 },
+  ])
+})
+
+it('leads to the bookings when no answer came', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { world, answer } = openConfirmation(withDishes())
+  answer('/api/cateringOrderAdd', { lost: 'answer' }, { times: 1 })
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('支付并预订').click()
+  await button('查看我的预订').click()
+  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+  expect(bookings(world)).toHaveLength(1)
+})
+
+it('lets nobody order before all is known, and asks again for what did not arrive', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const world = withDishes()
+  const { answer } = openConfirmation(world)
+  answer('/api/ma/cateringShoppingCart/list', { lost: true }, { times: 1 })
+  await expect.element(button('再试一次')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /支付/ })).toBeDisabled()
+  await button('再试一次').click()
+  await expect.element(page.getByText('共2道菜品')).toBeVisible()
+})
+
+it('leads back to the choice of a table when somebody else was quicker', async () => {
+  const world = withDishes()
+  const taken = world.bookings.find(({ status, farm_id }) => status === 1 && farm_id === 201)!
+  const stored = seatAt(taken.table_id)
+  const { dates } = stored.dataAll!
+  taken.dinner_time =
+    new Date(
+      dates![0]!.year!,
+      Number(dates![0]!.date.slice(0, 2)) - 1,
+      Number(dates![0]!.date.slice(3)),
+      12,
+    ).getTime() / 1000
+  openConfirmation(world, taken.table_id)
+  await see('餐桌已被停用或已预订')
+  expect(getStore('isUpdataRegion')).toEqual([])
+})

@@ -1,0 +1,225 @@
+import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
+import type { CartLine } from '@/features/restaurant/lines'
+import { loadPersonalLines } from '@/features/restaurant/personalCart'
+import {
+  distanceTo,
+  loadRestaurant,
+  type CateringRules,
+  type FarmCateringSettings,
+} from '@/features/restaurant/restaurant'
+import { contactFaults, useSeat } from '@/features/restaurant/seat'
+import {
+  back,
+  getStore,
+  onShow,
+  pageQuery,
+  removeStore,
+  replace,
+  setStore,
+  switchTab,
+  toast,
+  toastThen,
+  withLoading,
+} from '@/host'
+import { apiRequest, ask, submit, tellFailure } from '@/utils/api'
+import { passes } from '@/utils/forms'
+import { sum } from '@/utils/money'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { buildPayInfo, wechatPay } from '@/utils/payment'
+import { sendOnce } from '@/utils/sendOnce'
+import { usePaymentChoice } from '../payment'
+import { cateringData, myBookings } from './order'
+
+/** The last step to a table and its dishes, or to more dishes during a meal. */
+export function useConfirmation() {
+  const { tableId, isOnline, order_id } = pageQuery()
+  const isAtTable = Boolean(isOnline)
+  const isAdding = Boolean(order_id)
+  const handed = getStore('dataAll') || undefined
+  const farm_id = handed?.farmId ?? ''
+  removeStore('dataAll')
+
+  const restaurant = shallowRef<FarmCateringSettings>()
+  /** The rules of the meal to which dishes are added. */
+  const orderRules = shallowRef<CateringRules>()
+  const rules = computed(
+    () => orderRules.value ?? (isAtTable ? restaurant.value?.seting_scan : restaurant.value?.seting_reservation),
+  )
+  const distance = ref('')
+  const lines = ref<CartLine[]>([])
+  const total = computed(() => sum(lines.value.map((line) => line.total * line.count)))
+  const payment = usePaymentChoice(() => total.value)
+
+  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value })
+  seat.fill(handed)
+  seat.fill({ tableId })
+
+  const state = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** Nothing more can be ordered here. */
+  const isDone = ref(false)
+  const isPlaced = ref(false)
+  /** A booking whose payment did not go through. */
+  let unpaid: number | undefined
+
+  function chooseTableAnew(message: string) {
+    isDone.value = true
+    setStore('isUpdataRegion', [])
+    toastThen(message, () => back())
+  }
+
+  async function loadSeat() {
+    const found = await loadRestaurant(farm_id)
+    if (!found) return false
+    restaurant.value = found
+    void distanceTo(found).then((text) => (distance.value = text))
+    const isFree = await seat.loadTableRegions()
+    if (isFree === false && !isPlaced.value) chooseTableAnew('餐桌已被停用或已预订')
+    return isFree !== undefined
+  }
+  async function loadDishes() {
+    const found = await loadPersonalLines(farm_id)
+    if (found) lines.value = found
+    return Boolean(found)
+  }
+  async function loadMeal() {
+    lines.value = getStore('setArr') || []
+    const order = (await ask('/api/cateringOrderDetail', { order_id }))?.order[0]
+    orderRules.value = order?.order_seting
+    return Boolean(order)
+  }
+
+  /** Nothing is ordered before all of it is known. */
+  async function load() {
+    state.value = 'loading'
+    const parts = isAdding ? [loadMeal()] : [loadSeat(), loadDishes()]
+    const found = await Promise.all(parts).catch(tellFailure)
+    state.value = found?.every(Boolean) ? 'ready' : 'failed'
+  }
+  if (handed) void load()
+  else toastThen('数据加载失败，请重新选择', () => back())
+  onShow(() => void payment.loadBalance().catch(tellFailure))
+
+  const contact = () => {
+    const { user_name = '', mobile = '' } = getStore('user_Info') || {}
+    return isAtTable
+      ? { member_name: user_name, mobile }
+      : { member_name: seat.form.member_name, mobile: seat.form.member_mobile }
+  }
+  const payInfo = () => buildPayInfo(payment.pay_type)
+
+  function booking() {
+    const { goCount: member_number, disRemark: remark, genderCurrent, tableId: table_id } = seat.form
+    return {
+      farm_id: Number(farm_id),
+      total: total.value,
+      ...contact(),
+      member_sex: isAtTable ? 1 : genderCurrent + 1,
+      dinner_time: mealTime(seat.form),
+      member_number,
+      table_id,
+      remark,
+      catering_data: cateringData(lines.value, false),
+      pay_info: payInfo(),
+      type: isAtTable ? 1 : 0,
+    }
+  }
+
+  function isOrderable() {
+    if (!isAtTable && !passes(contactFaults(seat.form))) return false
+    if (seat.table) return true
+    chooseTableAnew('缺少餐桌信息')
+    return false
+  }
+
+  /** Says what the server has against the order, and leads back to where it can be changed. */
+  function refused(message: string, pages = 1) {
+    isDone.value = true
+    toastThen(message || '没有下单成功，请重新选择', () => back(pages))
+  }
+
+  async function pay(params?: Parameters<typeof wechatPay>[0] | never[]) {
+    if (!params || Array.isArray(params) || payment.channel !== 1) return true
+    const isPaid = (await wechatPay(params)) === 1
+    if (!isPaid) toast('支付失败', { icon: 'error' })
+    return isPaid
+  }
+
+  function finished(message: string) {
+    isDone.value = isPlaced.value = true
+    toastThen(message, () => switchTab('/pages/mine/mine'), { icon: 'success' })
+  }
+
+  async function placeBooking() {
+    if (!isOrderable()) return
+    const body = booking()
+    const send = () => withLoading(apiRequest('/api/cateringOrderAdd', body, { mute: true }))
+    const reply = await sendOnce(myBookings, send, replace)
+    if (!reply) return void (isDone.value = true)
+    const { code, data, message } = reply
+    if (code !== 200 || !data) {
+      setStore(data?.errCode === 1 ? 'isUpdataRegion' : 'bookingSetArr', [])
+      return refused(message)
+    }
+    unpaid = data.order_id
+    if (!(await pay(data.payment))) return
+    unpaid = undefined
+    setStore('bookOrderId', data.order_id)
+    const ids = lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
+    if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
+    handOverKeys.forEach(removeStore)
+    finished('下单成功')
+  }
+
+  async function addDishes() {
+    const catering_data = cateringData(lines.value, true)
+    const body = { order_id: Number(order_id), catering_data, remarks: seat.form.disRemark, pay_info: payInfo() }
+    const send = () => withLoading(apiRequest('/api/orderDetailAdd', body, { mute: true }))
+    const reply = await sendOnce(myBookings, send, replace)
+    if (!reply) return void (isDone.value = true)
+    if (reply.code !== 200) return refused(reply.message, 2)
+    if (!(await pay(reply.data?.additionalPay))) return
+    setStore('bookOrderIdTo', order_id!)
+    handOverKeys.forEach(removeStore)
+    finished('加菜成功')
+  }
+
+  const order = oneAtATime(async () => {
+    if (isDone.value || state.value !== 'ready') return
+    if (!payment.canPayBy(payment.channel) && rules.value?.pay === 1) return toast('余额不足', { icon: 'error' })
+    if (isAdding) return addDishes()
+    // The table is held by the booking that was not paid, so that one goes first.
+    if (unpaid && !(await withLoading(submit('/api/cateringOrderDel', { order_id: unpaid })))) {
+      isDone.value = true
+      return replace(myBookings.address)
+    }
+    unpaid = undefined
+    await placeBooking()
+  })
+
+  // Before the menu shows again, which takes it over.
+  onBeforeUnmount(() => {
+    if (!handed || isAdding || isPlaced.value) return
+    const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
+    setStore('keepDish', form)
+    setStore('keepDishTo', form)
+  })
+
+  return reactive({
+    isAtTable,
+    isAdding,
+    farmName: computed(() => (isAdding ? handed?.farmName : restaurant.value?.name) ?? ''),
+    restaurant,
+    distance,
+    rules,
+    lines,
+    total,
+    payment,
+    seat,
+    state,
+    load,
+    isDone,
+    order,
+  })
+}
+export type Confirmation = ReturnType<typeof useConfirmation>

@@ -1,0 +1,40 @@
+import type { ComboItem } from '@/features/restaurant/dishes'
+import { chosenItems } from '@/features/restaurant/dishes'
+import type { CartLine } from '@/features/restaurant/lines'
+import type { WeChatPayParams } from '@/host'
+import type { Deed } from '@/utils/sendOnce'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** `payment` where the dishes are to be paid by phone now; `errCode` 1 in a refusal: the table can't be had. */
+    '/api/cateringOrderAdd': { order_id: number; payment?: WeChatPayParams; errCode?: number; catering_id?: number[] }
+    /** An empty list where there is nothing to pay. */
+    '/api/orderDetailAdd': { additionalPay?: WeChatPayParams | never[] }
+    '/api/cateringOrderDel': void
+  }
+}
+
+export const myBookings: Deed = { name: '预订', records: '我的预订', address: '/package1/pages/myBooking/myBooking' }
+
+function thaliItem({ count, child_id, detail_id, name, price, tag_name, tag_sort, ...item }: ComboItem) {
+  const { optional, required, sku_id, action_id, material_id, sort, fixed, images } = item
+  const known = { child_id, detail_id, name, price, tag_name, tag_sort, optional, required, sku_id, action_id }
+  return { ...known, material_id, sort, fixed, number: count, images }
+}
+
+/** The dishes as an order carries them. Those that are added to a meal tell what a set meal costs without extras. */
+export const cateringData = (lines: CartLine[], isAdded: boolean) =>
+  JSON.stringify(
+    lines.map(({ catering_id, sku_id, thali, comboKey, count, total, action, material, catering }) => ({
+      catering_id,
+      sku_id: comboKey ? 0 : sku_id,
+      thali: comboKey ? chosenItems(thali).map(thaliItem) : {},
+      number: count,
+      total: count * total,
+      price: comboKey ? (isAdded ? catering.oldPrice : undefined) : total,
+      action_id: action.map(({ action_id }) => action_id).join(),
+      material_id: material.map(({ material_id }) => material_id).join(),
+      tag: catering.tag,
+      remark: '无',
+    })),
+  )

@@ -1,0 +1,134 @@
+import type { CartLine } from './lines'
+import { dinnerTime, type OpenDate } from './schedule'
+
+/** Who comes when, where they sit, and how to reach them. Rooms, invitations and the pages tell each other these fields. */
+export interface SeatForm {
+  member_name: string
+  member_mobile: string
+  /** 0: 先生, 1: 女士. */
+  genderCurrent: number
+  goCount: number
+  disRemark: string
+  dates: OpenDate[]
+  datesCurrent: number
+  /** Times of day. */
+  dateArr: string[]
+  dateIndex: number
+  regionIndex: number
+  /** 0 while none is chosen. */
+  tableId: number
+}
+
+/** What travels besides: the place of the table in its region, for readers that know no ids. */
+interface Extras {
+  leiIndex: number
+  /** The guest has confirmed it. */
+  isDis: boolean
+}
+
+/** The same as the confirmation and the farm's page read it. */
+export interface BookingForm extends Pick<
+  SeatForm,
+  'member_name' | 'goCount' | 'dates' | 'datesCurrent' | 'dateArr' | 'dateIndex' | 'regionIndex'
+> {
+  mobile: string
+  current: number
+  memo: string
+  leiIndex: number
+  table_id: number
+}
+interface Restaurant {
+  farmId: number | string
+  farmName: string
+}
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** For the confirmation: where, and unless dishes are added to a meal, the seat. */
+    dataAll: Restaurant & Partial<BookingForm>
+    /** The dishes to be added to a meal. */
+    setArr: CartLine[]
+    /** The form as a page was left, for the farm's page. */
+    keepDish: SeatForm & Extras
+    /** The same for the way back from the confirmation to the menu. */
+    keepDishTo: SeatForm & Extras & { farmId?: number | string }
+    /** The table can't be had: another must be chosen. The list is always empty. */
+    isUpdataRegion: []
+    /** An order was refused: what is chosen to be added starts anew. The list is always empty. */
+    bookingSetArr: []
+    /** The contact as the farm's page knows it. */
+    order_linkman: string
+  }
+}
+
+export const handOverKeys = ['dataAll', 'setArr', 'keepDish', 'keepDishTo', 'isUpdataRegion', 'bookingSetArr'] as const
+
+const textOf = (limit: number) => (value: unknown) => (typeof value === 'string' ? value.slice(0, limit) : undefined)
+const countOf =
+  (least = 0) =>
+  (value: unknown) => {
+    const count = Number(value ?? NaN)
+    return Number.isInteger(count) && count >= least ? count : undefined
+  }
+const listOf =
+  <Row>(isRow: (row: Row) => boolean) =>
+  (value: unknown) =>
+    Array.isArray(value) && value.length && value.every((row) => row && isRow(row)) ? (value as Row[]) : undefined
+
+const readers: {
+  [Field in keyof (SeatForm & Pick<Extras, 'leiIndex'>)]: [read: (value: unknown) => unknown, ...names: string[]]
+} = {
+  member_name: [textOf(10), 'member_name'],
+  member_mobile: [textOf(20), 'member_mobile', 'mobile'],
+  genderCurrent: [countOf(), 'genderCurrent', 'current'],
+  goCount: [countOf(1), 'goCount'],
+  disRemark: [textOf(100), 'disRemark', 'memo'],
+  dates: [listOf<OpenDate>(({ date, text }) => /^\d\d-\d\d$/.test(date) && typeof text === 'string'), 'dates'],
+  datesCurrent: [countOf(), 'datesCurrent'],
+  dateArr: [listOf<string>((time) => /^\d\d:\d\d$/.test(time)), 'dateArr'],
+  dateIndex: [countOf(), 'dateIndex'],
+  regionIndex: [countOf(), 'regionIndex'],
+  tableId: [countOf(1), 'tableId', 'table_id'],
+  leiIndex: [countOf(), 'leiIndex'],
+}
+
+/** Reads a form from wherever it comes, under both sets of names; what is missing or makes no sense is left out. */
+export function readSeatForm(record: unknown) {
+  const given = (record ?? {}) as Record<string, unknown>
+  const fields = Object.entries(readers).map(([field, [read, ...names]]) => {
+    const value = names.map((name) => given[name]).find((one) => one !== undefined && one !== null)
+    return [field, read(value)]
+  })
+  const form = Object.fromEntries(fields.filter(([, value]) => value !== undefined)) as Partial<SeatForm> & {
+    leiIndex?: number
+  }
+  const { dates, datesCurrent = 0, dateArr, dateIndex = 0, genderCurrent = 0 } = form
+  if (dates && !dates[datesCurrent]) form.datesCurrent = 0
+  if (dateArr && !dateArr[dateIndex]) form.dateIndex = 0
+  if (genderCurrent > 1) form.genderCurrent = 0
+  return form
+}
+
+/** The same from a text. */
+export function parseSeatForm(text = '') {
+  try {
+    return readSeatForm(JSON.parse(text || '{}'))
+  } catch (error) {
+    console.warn('解析 options.dataAll 参数失败', error)
+    return {}
+  }
+}
+
+type When = Pick<SeatForm, 'dates' | 'datesCurrent' | 'dateArr' | 'dateIndex'>
+
+/** The moment of the meal, in seconds; now as long as no time is chosen. */
+export const mealTime = ({ dates, datesCurrent, dateArr, dateIndex }: When) =>
+  dinnerTime(dates[datesCurrent], dateArr[dateIndex])
+
+/** Whether a form names a time that is still to come. */
+export function isToCome({ dates, datesCurrent = 0, dateArr, dateIndex = 0 }: Partial<When>) {
+  return (
+    Boolean(dates && dateArr) &&
+    mealTime({ dates: dates!, datesCurrent, dateArr: dateArr!, dateIndex }) > Date.now() / 1000
+  )
+}

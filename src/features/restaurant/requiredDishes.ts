@@ -1,0 +1,73 @@
+import { computed, reactive, ref } from 'vue'
+import { toast } from '@/host'
+import { apiRequest, ask, tellFailure } from '@/utils/api'
+import { isSignedIn } from '@/utils/session'
+import type { DishCart } from './dishCart'
+import { mealTime } from './handOver'
+import { missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
+import type { Seat } from './seat'
+
+interface Options {
+  farm_id: () => number | string
+  isScan: boolean
+  seat: Seat
+  cart: DishCart
+}
+
+/** The dishes without which a restaurant takes no order, held against a cart. */
+export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
+  const plans = ref<MustOrderPlan[]>([])
+  /** What came of the filling: after a refusal guests have to ask the restaurant. */
+  let wasFilled = true
+  let wasAsked = false
+
+  const visit = computed<Visit>(() => ({
+    isScan,
+    region_id: seat.table?.region_id,
+    people: seat.form.goCount,
+    portionsOf: cart.portionsOf,
+  }))
+  const missing = computed(() =>
+    plans.value.filter((plan) => planApplies(plan, visit.value)).flatMap((plan) => missingDishes(plan, visit.value)),
+  )
+
+  async function load() {
+    if (!isSignedIn()) return
+    const found = await ask('/api/ma/catering/planList', { farm_id: farm_id() }, { quiet: true }).catch(tellFailure)
+    if (found) plans.value = found
+  }
+
+  /** Has the restaurant put its dishes into the user's own cart, once a visit. */
+  async function fill() {
+    if (wasAsked || !seat.form.tableId) return
+    wasAsked = true
+    const { tableId: table_id, goCount: member_number } = seat.form
+    const wanted = {
+      farm_id: farm_id(),
+      table_id,
+      member_number,
+      dinner_time: mealTime(seat.form),
+      type: isScan ? 0 : 1,
+    }
+    const { code } = await apiRequest('/api/ma/catering/customer/autoGetShopCart', wanted)
+    wasFilled = code === 200 || code === 201
+    if (code === 400) return
+    const known = cart.lines.length
+    if ((await cart.load()) && cart.lines.length !== known) toast('已自动将必点菜品加入至购物车', { mask: true })
+  }
+
+  return reactive({
+    isSatisfied: computed(() => !missing.value.length),
+    isMissing: (id: number) => missing.value.some(({ catering_id }) => catering_id === id),
+    /** Whether dishes are to be put into the cart when a seat is confirmed. */
+    wantsFilling: computed(() => plans.value.some((plan) => planApplies(plan, visit.value, true))),
+    /** The first dish to lead to; says so where only the restaurant can help. */
+    firstMissing() {
+      if (wasFilled) return missing.value[0]?.catering
+      toast('缺少必点菜品')
+    },
+    load,
+    fill,
+  })
+}
+export type RequiredDishes = ReturnType<typeof useRequiredDishes>

@@ -1,0 +1,186 @@
+import { computed, reactive, ref } from 'vue'
+import { passes, type Check } from '@/utils/forms'
+import { lastOnly } from '@/utils/latest'
+import { isPhone } from '@/utils/validate'
+import { mealTime, readSeatForm, type BookingForm, type SeatForm } from './handOver'
+import type { FarmCateringSettings } from './restaurant'
+import { buildOpenDates, buildTimeSlots, isToday } from './schedule'
+import { arrangeRegions, loadTables, type Table, type TableRegion } from './tables'
+
+interface Options {
+  farm_id: () => number | string
+  restaurant: () => FarmCateringSettings | undefined
+  /** Choosing a table leaves the number of people as it is. */
+  keepsPeople?: () => boolean
+  /** Nothing but this table is offered. */
+  onlyTable?: () => number | undefined
+}
+
+const emptyForm = (): SeatForm => ({
+  member_name: '',
+  member_mobile: '',
+  genderCurrent: 0,
+  goCount: 1,
+  disRemark: '',
+  dates: [],
+  datesCurrent: 0,
+  dateArr: [],
+  dateIndex: 0,
+  regionIndex: 0,
+  tableId: 0,
+})
+
+/** What is wrong with a contact. */
+export const contactFaults = ({
+  member_name,
+  member_mobile,
+}: Pick<SeatForm, 'member_name' | 'member_mobile'>): Check[] => [
+  [!member_name.trim(), '请填写联系人'],
+  [!member_mobile, '请填写手机号'],
+  [!isPhone(member_mobile), '请填写正确手机号'],
+]
+
+/** The form with which a table is booked: the menu, the confirmation and the farm's page fill in the same one. */
+export function useSeat({ farm_id, restaurant, keepsPeople = () => false, onlyTable = () => undefined }: Options) {
+  const form = reactive(emptyForm())
+  const regions = ref<TableRegion[]>([])
+  /** Where the table stood in its region, from a form that carries no id. */
+  let place: number | undefined
+
+  const tables = computed(() => regions.value[form.regionIndex]?.table ?? [])
+  const table = computed(() => regions.value[0]?.table.find(({ table_id }) => table_id === form.tableId))
+  const day = computed(() => form.dates[form.datesCurrent])
+  const time = computed(() => form.dateArr[form.dateIndex])
+  const schedule = () => restaurant()?.trade_time ?? {}
+
+  const slotsOf = (index: number) => {
+    const chosen = form.dates[index]
+    return chosen ? buildTimeSlots(schedule(), !isToday(chosen)) : []
+  }
+
+  /** The next open days with their times; the first ones are chosen. */
+  function offerDates() {
+    form.dates = buildOpenDates(schedule().day)
+    form.datesCurrent = 0
+    form.dateArr = slotsOf(0)
+    form.dateIndex = 0
+  }
+
+  const begin = lastOnly()
+  /** Asks for the tables at the chosen time; false when the chosen one can't be had any more, nothing when that is not known. */
+  async function loadTableRegions(): Promise<boolean | undefined> {
+    const isLast = begin()
+    const found = await loadTables(farm_id(), mealTime(form))
+    if (!found || !isLast()) return
+    const region_id = regions.value[form.regionIndex]?.id
+    const only = onlyTable()
+    const offered = only
+      ? found.map((region) => ({ ...region, table: region.table.filter(({ table_id }) => table_id === only) }))
+      : found
+    regions.value = arrangeRegions(offered)
+    const index = regions.value.findIndex(({ id }) => id === region_id)
+    if (index >= 0) form.regionIndex = index
+    else if (!regions.value[form.regionIndex]) form.regionIndex = 0
+    if (!form.tableId && place !== undefined) form.tableId = tables.value[place]?.table_id ?? 0
+    place = undefined
+    const { tableId } = form
+    chooseRegion(form.regionIndex)
+    return !tableId || form.tableId === tableId
+  }
+
+  /** Shows a region's tables. The chosen one stays if it is free there, else the first free one is taken. */
+  function chooseRegion(index: number) {
+    form.regionIndex = index
+    const free = tables.value.filter(({ is_use, table_id }) => !is_use || table_id === onlyTable())
+    if (free.some(({ table_id }) => table_id === form.tableId)) return
+    if (free[0]) return takeTable(free[0])
+    if (form.tableId && !keepsPeople()) form.goCount = 1
+    form.tableId = 0
+  }
+
+  function takeTable({ table_id, min }: Table) {
+    form.tableId = table_id
+    if (!keepsPeople()) form.goCount = min || 1
+  }
+  const chooseTable = (chosen: Table) => void (chosen.is_use || takeTable(chosen))
+
+  function chooseDate(index: number) {
+    if (index === form.datesCurrent) return
+    form.datesCurrent = index
+    form.dateArr = slotsOf(index)
+    form.dateIndex = 0
+    return loadTableRegions()
+  }
+  function chooseTime(index: number) {
+    form.dateIndex = index
+    return loadTableRegions()
+  }
+  /** Any other time of the day; it stands before the usual ones. */
+  function chooseCustomTime(chosen: string) {
+    form.dateArr = [chosen, ...slotsOf(form.datesCurrent).filter((slot) => slot !== chosen)]
+    form.dateIndex = 0
+    return loadTableRegions()
+  }
+
+  const changePeople = (step: number) => void (form.goCount = Math.max(1, form.goCount + step))
+
+  /** Lays what is known of another form over this one. */
+  function fill(record: unknown) {
+    const { leiIndex, ...known } = readSeatForm(record)
+    Object.assign(form, known)
+    if (leiIndex !== undefined) place = leiIndex
+    if (known.tableId) place = undefined
+  }
+
+  /** Takes over another form with its tables. */
+  function copy(other: { form: SeatForm; regions: TableRegion[] }) {
+    Object.assign(form, other.form)
+    regions.value = other.regions
+  }
+
+  /** The table's place in its region; -1 without one. */
+  const tableIndex = computed(() => tables.value.findIndex(({ table_id }) => table_id === form.tableId))
+
+  return reactive({
+    form,
+    regions,
+    tables,
+    table,
+    tableIndex,
+    day,
+    time,
+    freeTables: computed(() => (regions.value[0]?.table ?? []).filter(({ is_use }) => !is_use).length),
+    /** Such as "12-25 明天18:30 一号桌 4人". */
+    summary: computed(() => {
+      const parts = [
+        day.value?.date,
+        `${day.value?.text ?? ''}${time.value ?? ''}`,
+        table.value?.name,
+        `${form.goCount}人`,
+      ]
+      return parts.filter(Boolean).join(' ')
+    }),
+    offerDates,
+    loadTableRegions,
+    chooseRegion,
+    chooseTable,
+    chooseDate,
+    chooseTime,
+    chooseCustomTime,
+    changePeople,
+    fill,
+    copy,
+    /** Whether a table can be booked with this; says what is missing. */
+    check: (needsContact = true) =>
+      passes([
+        ...(needsContact ? contactFaults(form) : []),
+        [!time.value, '请选择预订时间', { icon: 'error' }],
+        [!table.value, '请选择餐桌类型', { icon: 'error' }],
+      ]),
+    toBookingForm(): BookingForm {
+      const { member_mobile: mobile, genderCurrent: current, disRemark: memo, tableId: table_id, ...known } = form
+      return { ...known, mobile, current, memo, table_id, leiIndex: tableIndex.value }
+    },
+  })
+}
+export type Seat = ReturnType<typeof useSeat>
