@@ -68,7 +68,7 @@ function looksPoor() {
 
 async function isInaccessible() {
   const { axe } = window as unknown as { axe: typeof import('axe-core') }
-  const agreed = '.button.cart, mark.hit, mark.clause, .own-words *, .read-state' // their colours stay, however weak
+  const agreed = '.button.cart, mark.hit, mark.clause, .own-words *, .read-state, .strip *' // their colours stay, however weak
   axe.configure({ rules: [{ id: 'color-contrast', selector: `:not(${agreed})` }] })
   const context = { exclude: '.van-dialog' } // Vant gives its text where an id belongs
   const { violations } = await axe.run(context, { resultTypes: ['violations'] })

@@ -82,6 +82,7 @@ export const openings: { [address in Address]?: Opening } = {
     },
   },
   '/package1/pages/ticket/ticket': { query: 'id=201' },
+  '/package3/pages/farm/farm': { query: 'id=201' },
   '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
   '/monitoring/pages/area/area': { as: 'farmer' },
   '/monitoring/pages/areaSet/areaSet': {

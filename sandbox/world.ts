@@ -21,6 +21,7 @@ import { Reply, reply, type Domain, type Peer, type Service, type Socket, type W
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { fields } from './fields/fields.ts'
+import { storefront } from './farm/storefront.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { reviews } from './goods/reviews.ts'
@@ -65,6 +66,7 @@ const domains: Domain[] = [
   map,
   farms,
   earnings,
+  storefront,
   goods,
   follows,
   villages,

@@ -50,7 +50,9 @@ export const follows: Domain = {
         ...users
           .slice(3)
           .flatMap(({ user_id }) =>
-            farms.filter(() => luck(3) === 0).map(({ farm_id }) => ({ user_id, type: 1, object_id: farm_id })),
+            farms
+              .filter(({ farm_id }) => luck(3) === 0 || (farm_id === 201 && user_id % 4))
+              .map(({ farm_id }) => ({ user_id, type: 1, object_id: farm_id })),
           ),
       ],
     }

@@ -208,6 +208,8 @@ export const farms: Domain = {
         farm_id: farm.farm_id,
         name: farm.name,
         header: farm.header,
+        image: farm.image,
+        tips: farm.farm_id === 203 ? '' : farm.tips,
         view: farm.farm_id % 2,
         preferential: Number(farm.farm_id % 3 === 0),
         ...marks(world, farm),

@@ -167,10 +167,21 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
   }
 }
 
+const groupOf = (cate_id: number) => 62_100 + cate_id
+
+/** How a farm groups its goods: by kind, where there are several. */
+function groupsOf({ goods, categories }: World, farm_id: number) {
+  const kinds = [...new Set(goods.filter((one) => one.farm_id === farm_id).map((one) => one.goods_cate_id))]
+  if (kinds.length < 2) return []
+  return kinds.map((cate_id) => ({ group_id: groupOf(cate_id), name: find(categories, 'cate_id', cate_id).name }))
+}
+
 interface Search {
   goods_cate_id?: number
   not_goods_cate_id?: number
   farm_id?: number
+  /** One of the farm's own groups. */
+  goods_group_id?: number
   name?: string
   order_by?: 'sale' | 'real_price'
   order_type?: 'asc' | 'desc'
@@ -179,7 +190,7 @@ interface Search {
 /** Goods on sale that fit, in the wanted order. */
 function searchGoods(
   world: World,
-  { goods_cate_id, not_goods_cate_id, farm_id, name = '', order_by, order_type }: Search,
+  { goods_cate_id, not_goods_cate_id, farm_id, goods_group_id, name = '', order_by, order_type }: Search,
 ) {
   const fits = (wanted: unknown, value: number) => !wanted || Number(wanted) === value
   const found = world.goods.filter(
@@ -188,6 +199,7 @@ function searchGoods(
       !goods.deleted_status &&
       fits(goods_cate_id, goods.goods_cate_id) &&
       fits(farm_id, goods.farm_id) &&
+      fits(goods_group_id, groupOf(goods.goods_cate_id)) &&
       Number(not_goods_cate_id) !== goods.goods_cate_id &&
       goods.name.includes(name),
   )
@@ -214,6 +226,7 @@ export const goods: Domain = {
     '/api/goodsCate': ({ world }) => world.categories,
     '/api/ma/goods/goodsList': ({ world, me, body }) =>
       onePage(searchGoods(world, body.search ?? {}), body).map((goods) => goodsRecord(world, goods, me)),
+    '/api/ma/goods/goodsGroupTags/:farm': ({ world, params }) => ({ items: groupsOf(world, Number(params.farm)) }),
     '/api/ma/goods/goodsDetail': ({ world, me, body }) => goodsRecord(world, findOnSale(world, body.goods_id), me),
     '/api/ma/goods/goodsSkuList': ({ world, body }) => skusOf(world, Number(body.goods_id)),
     '/api/ma/goods/goodsServices/:goods': ({ world, params }) => ({

@@ -100,9 +100,17 @@ export const content: Domain = {
       const texts = articlesFor(world, me, body.create_id).filter(({ cate_id }) => cate_id === 1)
       return { list: onePage(texts.filter(isOf(body)), body).map((text) => articleRecord(world, text, me)) }
     },
-    '/api/bodyContent cate_id=3': ({ world, body }) => ({
-      list: onePage(world.activities.filter(isOf(body)), body).map(activityRecord),
-    }),
+    '/api/bodyContent cate_id=3': ({ world, body }) => {
+      const found = world.activities.filter(isOf(body))
+      const heat = ({ is_excellent, is_star }: Activity) => 2 * is_excellent + is_star
+      const sorted = {
+        1: () => found.sort((one, other) => heat(one) - heat(other)),
+        2: () => found.sort((one, other) => heat(other) - heat(one)),
+        3: () => found.sort((one, other) => one.reality - other.reality),
+        4: () => found.sort((one, other) => other.reality - one.reality),
+      }[Number(body.sort)]
+      return { list: onePage(sorted?.() ?? found, body).map(activityRecord) }
+    },
 
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)

@@ -201,7 +201,7 @@ export const routes = {
   'package3/pages/community/postEssay': page('', soon, { bar: 'custom' }),
   'package3/pages/community/gather': page('收到的点赞和收藏', soon),
   'package3/pages/community/notice': page('通知列表', soon),
-  'package3/pages/farm/farm': page('', soon, { bar: 'custom', still: true }),
+  'package3/pages/farm/farm': page('', () => import('@/features/farm/Farm.vue'), { bar: 'custom', still: true }),
   'package3/pages/mimelist/aftersales/service/service': page('售后服务', soon),
   'package3/pages/mimelist/aftersales/oddnumbers/oddnumbers': page('填写单号', soon),
   'package3/pages/mimelist/aftersales/returned/returned': page('售后服务', soon),

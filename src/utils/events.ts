@@ -18,6 +18,8 @@ declare module '@/host/events' {
     upFarmFollow: { id: number; isBo: 0 | 1 }
     /** A farm's follow was asked for: lists of followed farms load again. */
     uploadFollow: 1
+    /** A farmer's page has closed: whether the viewer now follows the farm. */
+    change: { fan: boolean; farm_id: number }
     /** A page has closed whose item is not in the viewer's collection. */
     delete_id: number | string
     /** The cart has changed on the server. */

@@ -21,6 +21,8 @@ export interface VideoRecord {
   header: string
   view: number
   duration?: number
+  width?: number
+  height?: number
   tittle: string
   content?: string
   author: string

@@ -112,6 +112,15 @@ export interface ListedGoods extends Priced {
   /** The best coupon for them; see `addBestCoupons`. */
   maxCoupon?: { title: string }
 }
+/** Some goods as the lists of the shops have them. */
+export interface GoodsOnSale extends GoodsRecord, Pick<ListedGoods, 'maxCoupon'> {
+  /** How many were sold. */
+  sale: number
+  is_free_freight: boolean | number
+  /** The cheapest variety. */
+  goods_sku_min_goods_sku_id: number
+}
+
 /** The price to show for a variety, or for goods as a whole, and what kind of price it is. */
 export function shownPrice(goods: Priced) {
   const sale = goods.goods_sku_min_real_price ?? goods.real_price ?? 0
@@ -179,7 +188,7 @@ export function openOrderPage(groups: GoodsPayGroup[]) {
 declare module '@/utils/api' {
   interface Answers {
     '/api/goodsCate': { cate_id: number; name: string }[]
-    '/api/ma/goods/goodsList': ListedGoods[]
+    '/api/ma/goods/goodsList': GoodsOnSale[]
     '/api/ma/goods/goodsDetail': GoodsRecord
     '/api/ma/goods/goodsSkuList': SkuRecord[]
     '/api/ma/goods/goodsServices/:goods': { items: GoodsService[] }
@@ -196,8 +205,11 @@ interface GoodsSearch {
   not_goods_cate_id?: number
   name?: string
   global_sort?: boolean
-  order_by?: 'sale'
-  order_type?: 'asc'
+  farm_id?: number
+  /** One of the farm's own groups. */
+  goods_group_id?: number
+  order_by?: 'sale' | 'real_price'
+  order_type?: 'asc' | 'desc'
 }
 /** One page of the goods on sale; nothing when the server refused. */
 export const listGoods = (page: PageRequest, search: GoodsSearch) =>

@@ -8,6 +8,8 @@ export interface TravelActivity {
   tittle: string
   /** Fen; 0 is free. */
   reality: number
+  /** HTML, and the same in plain words. */
+  content?: string
   content_body?: string
   play_type?: string
   begin_time: number
@@ -25,8 +27,8 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadActivities = async (page: PageRequest) =>
-  (await ask('/api/bodyContent cate_id=3', page, { quiet: true }))?.list
+export const loadActivities = async (page: PageRequest, search: { farm_id?: number; sort?: number } = {}) =>
+  (await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true }))?.list
 
 export const activityTime = ({ begin_time, stop_time }: TravelActivity) =>
   [begin_time, stop_time].filter(Boolean).map(formatDateTimeShort).join(' - ')

@@ -1,5 +1,6 @@
 import { ask } from '@/utils/api'
 import type { MemberLevel } from '@/utils/badges'
+import type { PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 declare module '@/utils/api' {
@@ -119,3 +120,20 @@ export async function loadTasks(farm_id: number | string) {
 }
 export const loadMemberConfig = async (farm: number | string) =>
   (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }, { quiet: true }))?.member_config
+
+/** The people of a farm, with the highest level or the most spent first. */
+export async function listMembers(farm_id: number, order_by: 'level' | 'total_order_money', page: PageRequest) {
+  const search = { farm_id, user_name: '', level: null, order_type: 'DESC', order_by }
+  const wanted = { ...page, farm_id, search }
+  return (await ask('/api/ma/farmMember/user/query/memberList', wanted, { quiet: true }))?.items
+}
+
+/** A farm as the sheets about its members name it. */
+export interface FarmInfo {
+  farm_id: number
+  farm_name: string
+  farm_header: string
+}
+
+/** Where on the farm's page a task is done: 1 in the shop, 2 in the restaurant, 0 anywhere. */
+export const placeOf = ({ type }: Pick<MemberTask, 'type'>) => (type === 5 ? 1 : type === 6 ? 2 : 0)

@@ -1,0 +1,161 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { loadOffers } from '@/features/coupons/offers'
+import { loadMembership, type FarmMember } from '@/features/membership/members'
+import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
+import { onEvent, stack, usePage } from '@/host'
+import { ask, submit, tellFailure } from '@/utils/api'
+import type { FarmProfile } from '@/utils/farms'
+import { isSignedIn } from '@/utils/session'
+import { useShop } from './shop'
+import {
+  blankNotice,
+  blankTemplate,
+  firstRight,
+  loadNotice,
+  openFlag,
+  readTemplate,
+  type Opening,
+  type PanelRight,
+} from './template'
+
+declare module '@/host/events' {
+  interface Events {
+    /** The farm's page below shows its chat (0), its shop (1) or its restaurant (2). */
+    setTabIndex: 0 | 1 | 2
+  }
+}
+
+/** What lies over the farm's chat, or the chat itself. */
+export type PanelView = 'chat' | 'shop' | 'restaurant' | 'activities'
+const views = { 1: 'shop', 2: 'restaurant', 3: 'activities' } as const
+
+const orNothing = <Answer>(asked: Promise<Answer>) => asked.catch(() => undefined)
+
+/** Whether the farm may trade: no without valid papers; a server that doesn't say lets everybody in. */
+async function isQualified(farm_id: number, right: PanelRight) {
+  const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
+  if (right > 2) return true
+  const found =
+    right === 1
+      ? await ask(`${papers} biz_type=1`, { farm_id }, { quiet: true })
+      : await ask(papers, { farm_id, biz_type: 2 }, { quiet: true })
+  return !found || found.status === 2
+}
+
+/** The first tab of a farm's page without its screen. */
+export function useHomePanel(farm: () => FarmProfile | undefined, opening: Opening) {
+  const farm_id = Number(opening.farm_id)
+  const page = usePage()
+
+  const view = ref<PanelView>('chat')
+  const template = ref(blankTemplate)
+  const notice = ref(blankNotice)
+  const restaurant = ref<FarmCateringSettings>()
+  const isBookable = computed(() => Boolean(restaurant.value?.seting_reservation.status))
+  /** Some view has opened, or is about to: the page's share card leads there too. */
+  const isOpened = ref(openFlag(opening, false) > 0)
+  const member = ref<FarmMember | null>()
+  const coupons = ref(0)
+  const levelNames = ref<string[]>([])
+  /** What lies over the page; one thing at a time but for the member card, which opens over the badges. */
+  const layers = reactive({ menu: false, follow: false, guide: false, badges: false, card: false, closed: false })
+  const shop = useShop(farm_id)
+
+  /** Opens one of the farm's views; false when its papers keep it closed. */
+  async function openRight(right: PanelRight) {
+    const wanted = views[right as keyof typeof views]
+    if (!wanted) return true
+    if (!(await isQualified(farm_id, right))) {
+      layers.closed = true
+      return false
+    }
+    if (wanted === 'shop') isOpened.value = true
+    view.value = wanted
+    return true
+  }
+
+  /** Back from shop and activities. A restaurant with half an order in it stays. */
+  function showChat() {
+    if (view.value !== 'restaurant') view.value = 'chat'
+  }
+
+  async function refreshNotice() {
+    notice.value = (await orNothing(loadNotice(farm_id))) ?? notice.value
+  }
+  /** The tab has been tapped: everything closes, and nothing opens by itself any more. */
+  let isLeft = false
+  function goBack() {
+    isLeft = true
+    view.value = 'chat'
+    isOpened.value = false
+    refreshNotice()
+  }
+
+  async function loadMember() {
+    if (!isSignedIn()) return
+    const found = await orNothing(loadMembership(farm_id))
+    if (found !== undefined) member.value = found
+  }
+
+  /** What opens first depends on two answers. */
+  async function loadTemplate() {
+    const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
+    const [served, kitchen] = await Promise.all([orNothing(asked), orNothing(loadRestaurant(farm_id))])
+    restaurant.value = kitchen
+    if (!served) return
+    template.value = readTemplate(served.room_library_data, isBookable.value)
+    const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)
+    isOpened.value = Boolean(first)
+    if (first && !(await openRight(first))) return
+    layers.menu = true
+    if (isSignedIn()) orNothing(submit('/api/ma/user/farmViewAdd', { farm_id }, { quiet: true }))
+  }
+
+  function load() {
+    loadTemplate().catch(tellFailure)
+    refreshNotice()
+    loadMember()
+    orNothing(ask('/api/ma/farmMember/getLevelInfoFoFarm', { farm_id }, { quiet: true })).then(
+      (found) => (levelNames.value = found?.level_list ?? []),
+    )
+    shop.load()
+    orNothing(loadOffers({ farm_id, available: true })).then(
+      (offers = []) => (coupons.value = offers.filter(({ validate_struct }) => validate_struct.value).length),
+    )
+  }
+
+  watch(
+    () => farm()?.is_fans,
+    (_, before) => before !== undefined && loadMember(),
+  )
+
+  /** Pages above may speak to a farm's page; other farms' may lie below it. */
+  const isTopmost = () =>
+    stack.value.filter(({ address }) => address.startsWith(`/${page.route}`)).at(-1)?.id === page.id
+  onEvent('setTabIndex', (index) => {
+    if (!isTopmost()) return
+    layers.badges = false
+    if (index) openRight(index).catch(tellFailure)
+    else showChat()
+  })
+
+  return reactive({
+    view,
+    template,
+    notice,
+    restaurant,
+    isBookable,
+    isOpened,
+    member,
+    coupons,
+    levelNames,
+    layers,
+    shop,
+    load,
+    loadMember,
+    openRight,
+    showChat,
+    goBack,
+  })
+}
+export type HomePanelState = ReturnType<typeof useHomePanel>

@@ -1,0 +1,89 @@
+import { reactive, ref } from 'vue'
+import { addBestCoupons, type CouponRecord } from '@/features/coupons/coupons'
+import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
+import { ask } from '@/utils/api'
+import { usePager, type PageRequest } from '@/utils/pager'
+import { sortCode, useSort } from './sorting'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goods/goodsGroupTags/:farm': { items: GoodsGroup[] }
+    '/api/farmProjectList': { list: FarmProject[] }
+  }
+}
+
+export interface GoodsGroup {
+  name: string
+  /** Missing for all goods. */
+  group_id?: number
+}
+
+/** Land of the farm that people can rent. */
+export interface FarmProject {
+  project_id: number
+  header: string
+  name: string
+  info_string: string
+  /** Fen for so much land. */
+  price: number
+  plant_unit: string
+}
+
+/** Some goods as their farm's shop shows them. */
+export interface FarmGoods extends Omit<GoodsOnSale, 'maxCoupon'> {
+  maxCoupon?: CouponRecord
+}
+
+const allGoods: GoodsGroup = { name: '全部' }
+const goodsOrders = [undefined, 'sale', 'real_price'] as const
+
+/** What a farm sells: its goods and its land. */
+export function useShop(farm_id: number) {
+  /** 0 the goods, 1 the land. */
+  const tab = ref(0)
+  const groups = ref([allGoods])
+  const group = ref(0)
+
+  const goodsSort = useSort(() => goods.restart())
+  async function loadGoods(page: PageRequest) {
+    const order_by = goodsOrders[goodsSort.index]
+    const found = await listGoods(page, {
+      farm_id,
+      goods_group_id: groups.value[group.value]?.group_id,
+      ...(order_by && { order_by, order_type: goodsSort.isRising ? 'asc' : 'desc' }),
+    })
+    const cards = found && reactive(found as FarmGoods[])
+    if (cards) addBestCoupons(cards)
+    return cards
+  }
+  const goods = usePager(10, loadGoods)
+
+  const landSort = useSort(() => projects.restart())
+  const projects = usePager(
+    10,
+    async (page) =>
+      (await ask('/api/farmProjectList', { ...page, farm_id, sort: sortCode(landSort) }, { quiet: true }))?.list,
+  )
+
+  async function load() {
+    ask('/api/ma/goods/goodsGroupTags/:farm', { farm: farm_id }, { quiet: true }).then(
+      (found) => (groups.value = [allGoods, ...(found?.items ?? [])]),
+      () => {},
+    )
+    await Promise.all([goods.refresh(), projects.refresh()])
+    if (goods.isEmpty && projects.rows.length) tab.value = 1
+  }
+
+  function chooseGroup(index: number) {
+    group.value = index
+    goods.restart()
+  }
+  /** Goods that are sold out leave the shop. */
+  function drop(gone: { goods_id: number }) {
+    goods.rows = goods.rows.filter(({ goods_id }) => goods_id !== gone.goods_id)
+    goods.outdate()
+  }
+
+  return reactive({ tab, groups, group, goods, goodsSort, projects, landSort, load, chooseGroup, drop })
+}
+export type Shop = ReturnType<typeof useShop>

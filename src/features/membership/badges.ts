@@ -1,0 +1,22 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+import type { FarmMember } from './members'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/farmMember/user/getUserFarmFoMemberList': { items: OwnBadge[] }
+    '/api/ma/farmMember/user/setUserBadge/:id': void
+    '/api/ma/farmMember/user/BadgeDisplayConfig': { is_discover_show_badge: number }
+    '/api/ma/farmMember/user/setBadgeDisplayConfig': void
+    '/api/ma/farmMember/user/query/badgesList': { items: FarmMember[] }
+  }
+}
+
+/** One of the viewer's own memberships, as a badge to wear. */
+export type OwnBadge = FarmMember & Required<Pick<FarmMember, 'id' | 'farm' | 'user_tasks'>>
+
+export const listOwnBadges = async (page: PageRequest) =>
+  (await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true }))?.items
+
+export const listBadges = async (other_user_id: number, page: PageRequest) =>
+  (await ask('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id }, { quiet: true }))?.items

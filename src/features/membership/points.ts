@@ -1,0 +1,22 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/farmMember/user/accountInfo/:farm': { total_integrals: number }
+    '/api/ma/farmMember/user/transactionList/:farm': { items: PointsTransaction[] }
+  }
+}
+
+/** Points that a farm has given to a member, or taken back. */
+export interface PointsTransaction {
+  remark: string
+  create_time: number
+  member_integrals: number
+}
+
+export const loadPoints = async (farm: number) =>
+  (await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true }))?.total_integrals
+
+export const listTransactions = async (farm: number, page: PageRequest) =>
+  (await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true }))?.items

@@ -1,0 +1,15 @@
+import { ref } from 'vue'
+import { onShow } from '@/host'
+import { ask } from '@/utils/api'
+import { isSignedIn } from '@/utils/session'
+
+/** How much lies in the cart, asked whenever the page shows; `count` asks again. */
+export function useCartCount() {
+  const lines = ref(0)
+  async function count() {
+    if (!isSignedIn()) lines.value = 0
+    else lines.value = (await ask('/api/ma/shoppingCart/count', {}, { quiet: true })) ?? lines.value
+  }
+  onShow(count)
+  return { lines, count }
+}
