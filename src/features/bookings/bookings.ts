@@ -1,5 +1,6 @@
 import type { CateringRules } from '@/features/restaurant/restaurant'
 import { sum, yuan } from '@/utils/money'
+import { shareToWeChat } from '@/utils/share'
 import type { BookedDish } from './bookedDishes'
 
 declare module '@/utils/api' {
@@ -7,6 +8,20 @@ declare module '@/utils/api' {
     /** The caller's own bookings, the newest first. */
     '/api/cateringOrderListV2': { list: CateringOrder[]; status_count: { status: number; count: number }[] }
     '/api/cateringOrderDetail': { order: CateringOrder[] }
+    '/api/cateringOrderStatus': { status: BookingStatus }
+    '/api/cateringOrderDel': void
+    '/api/deleteOrder': void
+    '/api/farmCateringPresent': void
+    /** Refuses when required dishes are missing. */
+    '/api/ma/catering/orderPlanFilter': void
+    '/api/cateringOrderWait': void
+    '/api/ma/catering/customer/addShopCartByOrder': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** A booking has changed; my bookings load again. */
+    updataBookList: { isbo: true }
   }
 }
 
@@ -221,6 +236,14 @@ export interface BookingButton {
   action: BookingAction
   text: string
   isPrimary: boolean
+}
+
+/** Sends a card that opens a booking to a friend. */
+export function shareBooking({ order_id, farmCatering: { name, image } }: CateringOrder, index?: number) {
+  const title = `【订单分享】${name},好友邀您查看订单~`
+  const place = index === undefined ? '' : `&index=${index}`
+  const path = `/package1/pages/reservationDetail/reservationDetail?id=${order_id}${place}`
+  return shareToWeChat({ title, imageUrl: image, path }).catch(() => {})
 }
 
 /** What somebody can do with a booking, besides sharing it: in a list, or on its own page. */

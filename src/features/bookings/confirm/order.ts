@@ -10,7 +10,6 @@ declare module '@/utils/api' {
     '/api/cateringOrderAdd': { order_id: number; payment?: WeChatPayParams; errCode?: number; catering_id?: number[] }
     /** An empty list where there is nothing to pay. */
     '/api/orderDetailAdd': { additionalPay?: WeChatPayParams | never[] }
-    '/api/cateringOrderDel': void
   }
 }
 
