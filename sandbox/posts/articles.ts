@@ -56,6 +56,10 @@ export const articlesFor = (world: World, me: User | undefined, create_id?: unkn
     (article) => isPublic(article) || (me && article.create_id === me.user_id && Number(create_id) === me.user_id),
   )
 
+/** The posts and articles by somebody that everybody may see. */
+export const textsOf = (world: World, create_id: number) =>
+  world.articles.filter((article) => article.create_id === create_id && !isFilm(article) && isPublic(article))
+
 export function articleRecord<Kind extends Article>(world: World, article: Kind, me?: User) {
   const { far_likes, reviewed_at, is_private: _, ...record } = article
   const { article_id, create_id } = article

@@ -1,5 +1,10 @@
-import type { Draft } from '@/utils/drafts'
-import type { MediaResource } from '@/utils/upload'
+import { computed, reactive, watch } from 'vue'
+import { emit, getStore, takeStore } from '@/host'
+import { submit } from '@/utils/api'
+import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { picturesOf, type ArticleDetail } from '@/utils/posts'
+import { sendOnce } from '@/utils/sendOnce'
+import { storedImage, type MediaResource } from '@/utils/upload'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -9,9 +14,79 @@ declare module '@/host/storage' {
     prepareImg: MediaResource[]
   }
 }
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/artAdd': unknown
+    '/api/artEdit': void
+  }
+}
 
-export interface PostDraft {
+interface PostDraft {
   formData: { tittle: string; address: string }
   arrimg1: MediaResource[]
   content1: string
+}
+
+/** What somebody writes, with its draft: at every change the phone keeps it. */
+export function usePostForm(isEdit: boolean) {
+  const post = reactive({ tittle: '', content: '', address: '', pictures: [] as MediaResource[] })
+  const { user_name = '', header = '' } = getStore('user_Info') || {}
+
+  const draft = useDraft(
+    'newsDraft',
+    () =>
+      post.tittle || post.content || post.address || post.pictures.length
+        ? {
+            formData: { tittle: post.tittle, address: post.address },
+            arrimg1: post.pictures,
+            content1: post.content,
+          }
+        : undefined,
+    { isEdit },
+  )
+
+  const handedOver = isEdit && takeStore('space')
+  const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
+  if (edited) {
+    const { tittle, content, address, image } = edited
+    Object.assign(post, { tittle, content, address, pictures: picturesOf(image).map(storedImage) })
+  }
+  if (!draft.isInTheWay) watch(post, draft.save)
+
+  /** A new post goes on with its draft, or begins with the pictures that were picked for it. */
+  async function begin() {
+    const kept = await draft.offer()
+    if (!kept) return void post.pictures.push(...(takeStore('prepareImg') || []))
+    Object.assign(post, kept.formData, { content: kept.content1, pictures: keptPictures(kept.arrimg1) })
+  }
+  if (!isEdit) begin()
+
+  const addresses = computed(() => post.pictures.map(({ onlinePath }) => onlinePath))
+
+  /** True once the server has it; then all lists hear of it. */
+  async function publish() {
+    const { tittle, content, address } = post
+    const written = {
+      cate_id: 5,
+      tittle,
+      content,
+      address,
+      header: addresses.value[0],
+      image: addresses.value.join(','),
+      author: user_name,
+      author_header: header,
+    }
+    const isDone = edited
+      ? await submit('/api/artEdit', { ...written, article_id: edited.article_id })
+      : await sendOnce({ name: '动态', records: '我的主页', address: '/package3/pages/community/userDetail' }, () =>
+          submit('/api/artAdd', written),
+        )
+    if (!isDone) return false
+    draft.discard()
+    emit('updataUserActFun', { isUpData: 1 })
+    emit('essayUpdataItem', { name: 'updataNewList' })
+    return true
+  }
+
+  return { post, draft, isLost: isEdit && !edited, publish }
 }

@@ -1,0 +1,27 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+import type { PersonProfile } from '@/utils/people'
+
+/** Whole years since a birthday such as "1990-05-12"; nothing when there is none. */
+export function ageOf(birthday: string, today = new Date()) {
+  const [year, month = 1, day = 1] = birthday.split('-').map(Number)
+  if (!year) return
+  const isAhead = month > today.getMonth() + 1 || (month === today.getMonth() + 1 && day > today.getDate())
+  return Math.max(0, today.getFullYear() - year - Number(isAhead))
+}
+
+/** Province and city of somebody's home; nothing when they are not known. */
+export async function homeRegion({ province_id, city_id }: PersonProfile) {
+  const regions = async (parent_id: number) =>
+    (await ask('/api/addressGet', { parent_id }, { quiet: true }))?.list ?? []
+  const [provinces, cities] = await Promise.all([regions(0), province_id ? regions(province_id) : []])
+  const province = provinces.find(({ id }) => id === province_id)
+  const city = cities.find(({ id }) => id === city_id)
+  return province && city && province.name + city.name
+}
+
+/** What somebody has published, or has liked. */
+export const loadPosts = async (
+  whose: { create_id: string; user_id: number } | { target_id: string },
+  page: PageRequest,
+) => (await ask('/api/artList', { ...page, type: 0, cate: 0, ...whose }, { quiet: true }))?.list
