@@ -8,3 +8,12 @@ test.describe('an iPhone', () => {
     await expect(page.locator('[name=viewport]')).toHaveAttribute('content', /maximum-scale=1$/)
   })
 })
+
+test('a bank card reaches the form also when the app was loaded anew meanwhile', async ({ page, open }) => {
+  await open('/package3/pages/bankCard/withdrawal/withdrawal')
+  await page.getByRole('button', { name: '请选择银行卡' }).click()
+  await expect(page.getByRole('button', { name: /中国建设银行/ })).toBeVisible()
+  await page.reload()
+  await page.getByRole('button', { name: /中国建设银行/ }).click()
+  await expect(page.getByRole('button', { name: /6707/ })).toBeVisible()
+})

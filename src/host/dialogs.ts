@@ -52,13 +52,21 @@ export function showLoading(message = '加载中') {
   draw({ type: 'loading', message, ...mask })
 }
 
+const works = new Set<Promise<unknown>>()
 /** Hides the loading indicator; a toast that has replaced it stays. */
-export const hideLoading = () => void (waiting && hide())
+export function hideLoading() {
+  works.clear()
+  if (waiting) hide()
+}
 export const hideToast = () => void (waiting || hide())
-/** Shows the loading indicator, which takes the taps, until some work is done. */
+/** Shows the loading indicator, which takes the taps, until this work is done, and all other that is waited for. */
 export function withLoading<Result>(work: Promise<Result>, message?: string) {
+  works.add(work)
   showLoading(message)
-  return work.finally(hideLoading)
+  return work.finally(() => {
+    works.delete(work)
+    if (!works.size) hideLoading()
+  })
 }
 
 let leaveQuestion = () => {}

@@ -69,6 +69,26 @@ it('follows one parcel or the other', async () => {
   await expect.element(page.getByText('百世快递 558800236617402')).toBeVisible()
 })
 
+it('says that it is loading until the order is there', async () => {
+  const { answer, world } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/ma/goodsOrder/group/details', { delay: 700 })
+  const { group_id } = world.orders.find(({ parcels }) => parcels.length)!
+  await open(detail, { group_id })
+  await new Promise((resolve) => setTimeout(resolve, 500)) // its parcels have come
+  await expect.element(page.getByText('加载中', { exact: true })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '查看物流' })).toBeVisible()
+  await expect.element(page.getByText('加载中', { exact: true })).not.toBeVisible()
+})
+
+it('leads to the orders when nobody knows whether a review arrived', async () => {
+  const { answer } = await openOrder(3)
+  await tap('立即评价')
+  answer('/api/ma/goodsOrder/item/commentByGroup', { lost: 'answer' }, { times: 1 })
+  await tap('确认发布')
+  await tap('查看订单列表')
+  await expect.element(page.getByRole('article').nth(7)).toHaveTextContent('已完成')
+})
+
 it('is reviewed when its own review was published, and not another one’s', async () => {
   const { order } = await openOrder(3)
   setStore('goodsDetail', { group_id: 1, goodsOrderItem: [] })

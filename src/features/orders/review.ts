@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { withLoading } from '@/host'
 import { submit } from '@/utils/api'
+import { sendOnce, type Deed } from '@/utils/sendOnce'
 import type { MediaResource } from '@/utils/upload'
 import type { OrderItem } from './orders'
 
@@ -33,6 +34,8 @@ export const newReview = (item: OrderItem) =>
   })
 export type Review = ReturnType<typeof newReview>
 
+const review: Deed = { name: '评价', records: '订单列表', address: '/package3/pages/order/order' }
+
 export function publish(group_id: number, reviews: Review[]) {
   const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
     item_id: item.item_id,
@@ -43,5 +46,6 @@ export function publish(group_id: number, reviews: Review[]) {
     service_start: stars.service_start,
     is_anonymous: isAnonymous ? 1 : 0,
   }))
-  return withLoading(submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id }))
+  const send = () => submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id })
+  return withLoading(sendOnce(review, send))
 }

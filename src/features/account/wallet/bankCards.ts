@@ -103,6 +103,8 @@ function handOver<Value>() {
   }
 }
 export const openedCard = handOver<BankCard>()
+/** The one for a withdrawal, for a page that was not there to hear the event. */
+export const chosenCard = handOver<BankCard>()
 /** Of an old card that is bound anew. */
 export const knownNumber = handOver<string>()
 /** A withdrawal that has just been asked for, in fen. */
