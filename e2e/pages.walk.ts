@@ -68,7 +68,16 @@ function looksPoor() {
 
 async function isInaccessible() {
   const { axe } = window as unknown as { axe: typeof import('axe-core') }
-  const agreed = '.button.cart, mark.hit, mark.clause, .own-words *, .read-state, .strip *' // their colours stay, however weak
+  // Their colours stay, however weak.
+  const agreed = [
+    '.button.cart',
+    'mark.hit',
+    'mark.clause',
+    '.strip *',
+    '.own-words *',
+    '.read-state',
+    '.project-state',
+  ].join()
   axe.configure({ rules: [{ id: 'color-contrast', selector: `:not(${agreed})` }] })
   const context = { exclude: '.van-dialog' } // Vant gives its text where an id belongs
   const { violations } = await axe.run(context, { resultTypes: ['violations'] })

@@ -15,6 +15,7 @@ import { seats } from './bookings/seats.ts'
 import { cards } from './chat/cards.ts'
 import { pastChats } from './chat/chatSeed.ts'
 import { messages } from './chat/messages.ts'
+import { pastMessages } from './chat/messageSeed.ts'
 import { rooms as chatRooms } from './chat/rooms.ts'
 import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
@@ -110,6 +111,7 @@ const domains: Domain[] = [
   cards,
   pastChats,
   bankCards,
+  pastMessages,
   uploads,
   fields,
   tryout,

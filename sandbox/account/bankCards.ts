@@ -1,3 +1,4 @@
+import { notify } from '../chat/messages.ts'
 import { day, find, now, onePage, refuse, signedIn, type Domain } from '../domain.ts'
 import { changeWallet } from './wallet.ts'
 
@@ -111,9 +112,12 @@ export const bankCards: Domain = {
       if (!Number.isInteger(money) || money <= 0) throw refuse(400, '提现金额有误')
       if (money > me.wallet.balance) throw refuse(400, '提现金额不能大于账户余额')
       changeWallet(world, me, '提现', { money: -money })
+      const cash_id = Math.max(...world.withdrawals.map((one) => one.cash_id)) + 1
+      const { user_id } = me
+      notify(world, { user_id, type: 9, object_id: cash_id, tittle: '提现提醒', content: '您的提现申请已受理' })
       world.withdrawals.push({
-        cash_id: Math.max(...world.withdrawals.map(({ cash_id }) => cash_id)) + 1,
-        user_id: me.user_id,
+        cash_id,
+        user_id,
         money,
         status: 0,
         add_time: now(),

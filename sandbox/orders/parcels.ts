@@ -128,7 +128,7 @@ export const parcels: Domain = {
         user_id: order.user_id,
         type: 4,
         object_id: order.group_id,
-        tittle: '物流更新',
+        tittle: '包裹已发出',
         content: `您购买的${goods_name}已发货`,
       })
     }),

@@ -7,10 +7,12 @@ declare module './api' {
   }
 }
 
-/** How many messages of a type are unread. */
+/** How many messages of a group are unread, and the latest of them all. */
 export interface MessageCount {
+  message_id: number
   type: number
   count: number
+  message?: { time_text: string; content: string } | null
 }
 export interface UnreadSummary {
   count: number
