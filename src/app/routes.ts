@@ -150,7 +150,7 @@ export const routes = {
   'package2/pages/settled/settledType/settledType': page('入驻禾川', soon, { bar: 'custom' }),
   'package2/pages/create/create': page('', soon),
   'package2/pages/create/imagetext/imagetext': page('发布动态', soon, { bar: 'custom' }),
-  'package2/pages/create/video/video': page('发布视频', soon, { bar: 'custom' }),
+  'package2/pages/create/video/video': page('发布视频', () => import('@/features/videos/VideoForm.vue'), { bar: 'custom' }),
   'package2/pages/create/trends/trends': page('发布动态', soon, { bar: 'custom' }),
   'package2/pages/create/trends/food/food': page('所需食材', soon),
   'package2/pages/create/trends/food/add': page('添加食材', soon),

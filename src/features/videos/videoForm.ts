@@ -1,0 +1,146 @@
+import { computed, reactive, ref } from 'vue'
+import { takeStore, toast } from '@/host'
+import { submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
+import { loadMember } from '@/utils/member'
+import { sendOnce } from '@/utils/sendOnce'
+import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
+import type { Film } from '@/utils/videos'
+import { videoServer } from './videoServer'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** A video that is not published yet. */
+    videoAdd: Draft<VideoDraft>
+  }
+}
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/articleAdd': unknown
+    '/api/articlEdit': void
+  }
+}
+
+interface VideoDraft {
+  /** Address of the video; empty when it had not arrived. */
+  src: string
+  /** Address of the picture that stands for it. */
+  header: string
+  duration: number
+  height: number
+  width: number
+  tittle: string
+}
+
+/** A video may last this long, in seconds. */
+const longest = 30
+
+const storedVideo = ({ src, header, duration, height, width }: VideoDraft): MediaResource => ({
+  ...storedImage(src),
+  resourceType: 'video',
+  onlineThumbPath: header,
+  videoInfo: { duration, size: 0, width, height },
+})
+
+/** A video with its title, from the moment it is picked. */
+export function useVideoForm(isEdit: boolean) {
+  const tittle = ref('')
+  const video = ref<MediaResource>()
+
+  const film = computed((): VideoDraft => {
+    const { onlinePath = '', onlineThumbPath = '', videoInfo } = video.value ?? {}
+    const { duration = 0, height = 0, width = 0 } = videoInfo ?? {}
+    return {
+      src: onlinePath,
+      header: onlineThumbPath,
+      duration: Math.round(duration),
+      height,
+      width,
+      tittle: tittle.value,
+    }
+  })
+  const draft = useDraft('videoAdd', () => (tittle.value || video.value ? film.value : undefined), { isEdit })
+
+  const handedOver = isEdit && takeStore('videoDetail')
+  const edited: Film | undefined = handedOver ? JSON.parse(handedOver) : undefined
+  const start = edited
+    ? {
+        ...edited,
+        src: edited.video,
+        duration: Number(edited.duration),
+        height: edited.height ?? 0,
+        width: edited.width ?? 0,
+      }
+    : draft.take()
+  if (start) {
+    tittle.value = start.tittle
+    if (start.src) video.value = storedVideo(start)
+  }
+
+  function remove() {
+    video.value?.cancelUpload?.()
+    video.value = undefined
+  }
+
+  async function send(item: MediaResource) {
+    item.uploadStatus = 1
+    await uploadResource([item], videoServer)
+    if (item !== video.value) return // another has taken its place
+    if (item.onlinePath) toast('上传视频成功', { icon: 'success', duration: 2000 })
+    else toast('上传视频失败', { icon: 'error', duration: 2000 })
+  }
+
+  const { chooseImage } = useMediaUpload(videoServer)
+  async function pick() {
+    const picked = reactive<MediaResource[]>([])
+    await chooseImage({
+      vmodeLsit: picked,
+      mediaType: ['video'],
+      sourceType: ['album', 'camera'],
+      maxSize: Infinity,
+      isUpload: false,
+    })
+    const [item] = picked
+    if (!item) return
+    const { duration } = item.videoInfo!
+    if (Math.floor(duration) > longest)
+      return toast(`视频有${Math.round(duration)}秒，请选择${longest}秒以内的`, { duration: 3000 })
+    remove()
+    video.value = item
+    return send(video.value)
+  }
+
+  /** True once the server has it. */
+  async function publish() {
+    const member = await loadMember()
+    if (!member) return false
+    const { src, duration, ...rest } = film.value
+    const written = {
+      ...rest,
+      video: src,
+      duration: String(duration),
+      cate_id: 2,
+      author: member.user_name,
+      author_header: member.header,
+      create_id: member.user_id,
+    }
+    const isDone = edited
+      ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id })
+      : await sendOnce({ name: '视频', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
+          submit('/api/articleAdd', written),
+        )
+    if (isDone) draft.discard()
+    return Boolean(isDone)
+  }
+
+  return reactive({
+    tittle,
+    video,
+    draft,
+    isLost: isEdit && !edited,
+    pick,
+    remove,
+    retry: () => send(video.value!),
+    publish,
+  })
+}
