@@ -83,6 +83,11 @@ export const openings: { [address in Address]?: Opening } = {
   },
   '/package1/pages/ticket/ticket': { query: 'id=201' },
   '/package3/pages/farm/farm': { query: 'id=201' },
+  '/package2/pages/farmPrivilege/membership': { query: 'id=201&farmName=崇禾生态农场' },
+  '/package2/pages/farmPrivilege/integral': { query: 'id=201' },
+  '/package2/pages/farmPrivilege/exclusive': { query: 'id=201' },
+  '/package2/pages/farmPrivilege/badgeRules': { query: 'farmName=崇禾生态农场' },
+  '/package2/pages/farmPrivilege/badgeWall': { query: 'targetId=1001' },
   '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
   '/monitoring/pages/area/area': { as: 'farmer' },
   '/monitoring/pages/areaSet/areaSet': {
