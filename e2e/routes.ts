@@ -83,6 +83,8 @@ export const openings: { [address in Address]?: Opening } = {
   },
   '/package1/pages/ticket/ticket': { query: 'id=201' },
   '/package3/pages/farm/farm': { query: 'id=201' },
+  '/package1/pages/farmers/farmers': { query: 'id=201' },
+  '/package1/pages/fans/fans': { query: 'type=1&id=1002&farmId=201' },
   '/package2/pages/farmPrivilege/membership': { query: 'id=201&farmName=崇禾生态农场' },
   '/package2/pages/farmPrivilege/integral': { query: 'id=201' },
   '/package2/pages/farmPrivilege/exclusive': { query: 'id=201' },

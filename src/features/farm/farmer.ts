@@ -1,5 +1,7 @@
+import { listGoods } from '@/features/goods/goods'
 import type { FarmMember } from '@/features/membership/members'
 import { ask } from '@/utils/api'
+import { usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -33,3 +35,27 @@ export interface FarmerSummary {
 }
 
 export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUserId', { farm_id }))?.farmInfo.user_id
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** The farm that the user runs, for the form with which farms join each other. */
+    farmId: number
+  }
+}
+
+/** What the farm publishes, films and sells; all of it is asked for at once. */
+export function useFarmerLists(farm_id: number) {
+  const quiet = { quiet: true }
+  const posts = usePager(
+    10,
+    async (page) => (await ask('/api/artList', { ...page, farm_id, type: 0, cate: 0 }, quiet))?.list,
+  )
+  const videos = usePager(
+    12,
+    async (page) => (await ask('/api/bodyContent cate_id=2', { ...page, farm_id }, quiet))?.list,
+  )
+  const goods = usePager(10, (page) => listGoods(page, { farm_id }))
+  if (farm_id) for (const list of [posts, videos, goods]) list.loadMore()
+  return { posts, videos, goods }
+}
+export type FarmerLists = ReturnType<typeof useFarmerLists>

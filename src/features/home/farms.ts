@@ -12,7 +12,7 @@ export interface Farm extends FarmMarks {
   image: string
   tips?: string
 }
-export interface FollowedFarm extends FarmMarks {
+export interface FollowedFarm extends Farm {
   follow_id: number
   /** 1 when there is something new. */
   view?: number
