@@ -58,6 +58,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/search/moreSearch': { query: 'searchKey=茶&type=2' },
   '/package3/pages/order/order_details/order_details': { query: `group_id=${group_id}` },
   '/package3/pages/chat/chat': { query: 'user_id=201' },
+  '/package3/pages/community/gather': { query: 'type=1' },
   '/package3/pages/news/deliverynews/deliverdetails': {
     query: new URLSearchParams({ orderDetail: JSON.stringify(delivery) }).toString(),
   },

@@ -17,6 +17,7 @@ import { pastChats } from './chat/chatSeed.ts'
 import { messages } from './chat/messages.ts'
 import { pastMessages } from './chat/messageSeed.ts'
 import { rooms as chatRooms } from './chat/rooms.ts'
+import { trends } from './chat/trends.ts'
 import { coupons } from './coupons/coupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
@@ -112,6 +113,7 @@ const domains: Domain[] = [
   pastChats,
   bankCards,
   pastMessages,
+  trends,
   uploads,
   fields,
   tryout,

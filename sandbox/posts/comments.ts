@@ -85,7 +85,9 @@ export const comments: Domain = {
       const content = String(body.content ?? '').trim()
       if (!content) throw refuse(400, '请输入评论内容')
       const answered =
-        Number(body.type) === 7 ? find(world.comments, 'comment_id', body.object_id, '该评论已删除') : undefined
+        Number(body.type) === 7
+          ? find(world.comments, 'comment_id', body.parent_id || body.object_id, '该评论已删除')
+          : undefined
       const { type, object_id } = answered ?? { type: Number(body.type), object_id: Number(body.object_id) }
       if (type === 3) find(world.articles, 'article_id', object_id)
       const comment_id = newId(world)

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { openApp, scrollTo, see } from '@/testing'
+
+it('tells who liked, kept and commented the posts', async () => {
+  openApp('/package3/pages/community/notice', { as: 'buyer' })
+  await expect.element(page.getByText('评论了你的动态')).toBeVisible()
+  await page.getByRole('button', { name: /点赞\/收藏/ }).click()
+  await expect.element(page.getByText(/等多人/)).toBeVisible()
+  await scrollTo('查看更多')
+  await see(/收藏了你的动态/)
+})
+
+it('likes and answers a comment, and keeps an answer that did not arrive', async () => {
+  const { world, answer } = openApp('/package3/pages/community/gather?type=1', { as: 'buyer' })
+  const like = page.getByRole('button', { name: '点赞' }).first()
+  await like.click()
+  await expect.element(like).toHaveAttribute('aria-pressed', 'true')
+  expect(world.likes.at(-1)).toMatchObject({ user_id: 1001, type: 7 })
+
+  const known = world.comments.length
+  answer('/api/commentAdd', { lost: true }, { times: 1 })
+  await page.getByRole('button', { name: '回复' }).first().click()
+  const field = page.getByPlaceholder('说点什么')
+  await field.fill('欢迎来家里吃')
+  const send = page.getByRole('button', { name: '发送' })
+  await send.click()
+  await see(/网络/)
+  await expect.element(field).toHaveValue('欢迎来家里吃')
+  await send.click()
+  await see('回复成功')
+  expect(world.comments).toHaveLength(known + 1)
+  expect(world.comments.at(-1)).toMatchObject({ parent_id: world.likes.at(-1)!.object_id, user_id: 1001 })
+})
