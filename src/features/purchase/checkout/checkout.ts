@@ -32,7 +32,7 @@ export function useCheckout(options: Options) {
   const price = usePrice({ ...options, onQuote })
   const channel = ref<PayChannel>(1)
   /** Until the balance is known, the wallet may well hold enough. */
-  const wallet = reactive({ balance: undefined as number | undefined, beans: undefined as number | undefined })
+  const wallet = reactive<{ balance?: number; beans?: number }>({})
   const changes = ref<Changes>()
   const confirmingWallet = ref(false)
 

@@ -49,6 +49,12 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
       return isChanged
     },
 
+    /** Nothing can be sent there. */
+    drop() {
+      home.address = undefined
+      place.standIn = undefined
+    },
+
     /** As quotes and orders carry it; nothing while it isn't known. */
     recipient() {
       const { address, pickUp, point, position, phone } = place

@@ -43,7 +43,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     coupons,
     correct,
     onQuote: takeOver,
-    onUnserved: () => (place.home.address = undefined),
+    onUnserved: place.drop,
     onOrdered: close,
     orderList: open,
     strictWallet: true,
@@ -137,8 +137,6 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     if (place.pickUp || place.home.isLooking) return toast(missing.value, { mask: true })
     toastThen(missing.value, place.home.choose, { icon: 'error' })
   }
-
-  void coupons.load()
 
   return reactive({
     order,
