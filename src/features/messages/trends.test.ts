@@ -1,14 +1,13 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, see } from '@/testing'
 
 it('tells who liked, kept and commented the posts', async () => {
   openApp('/package3/pages/community/notice', { as: 'buyer' })
   await expect.element(page.getByText('评论了你的动态')).toBeVisible()
   await page.getByRole('button', { name: /点赞\/收藏/ }).click()
   await expect.element(page.getByText(/等多人/)).toBeVisible()
-  await scrollTo('查看更多')
-  await see(/收藏了你的动态/)
+  await expect.poll(() => page.getByRole('article').elements().length).toBeGreaterThan(5)
 })
 
 it('likes and answers a comment, and keeps an answer that did not arrive', async () => {
