@@ -44,6 +44,8 @@ const seat = {
   goCount: 2,
   memo: '',
 }
+const today = new Date()
+const ledgerMonth = `${today.getFullYear()}-${today.getMonth() + 1}`
 
 /** How the walk over all pages opens those that need more than a signed-in buyer. */
 export const openings: { [address in Address]?: Opening } = {
@@ -101,4 +103,35 @@ export const openings: { [address in Address]?: Opening } = {
   '/monitoring/pages/facility/facility': { as: 'farmer' },
   '/monitoring/pages/monitor/monitor': { as: 'farmer', query: 'device_id=66006&name=稻田全景' },
   '/package3/pages/monitor/monitor': { query: 'id=201' },
+  '/accountBook/pages/menuBookAll/menuBookAll': { as: 'farmer' },
+  '/accountBook/pages/remember/remember': { as: 'farmer', query: 'account_id=78001' },
+  '/accountBook/pages/category/category': {
+    as: 'farmer',
+    stored: {
+      category: { id: [80_001], name: '种植', type: 2, month: ledgerMonth, bookId: '78001', start: '', end: '' },
+    },
+  },
+  '/accountBook/pages/setBudget/setBudget': { as: 'farmer', query: `account_id=78001&date=${ledgerMonth}` },
+  '/accountBook/pages/setBudgetChild/setBudgetChild': {
+    as: 'farmer',
+    query: `account_id=78001&entry_id=80001&date=${ledgerMonth}&budgetAllNum=8010-30000&fitem=${encodeURIComponent(
+      JSON.stringify({
+        entry_id: 80_001,
+        name: '种植',
+        image: '',
+        level: 1,
+        budget: 800_000,
+        consume: 0,
+        balance: 800_000,
+      }),
+    )}`,
+  },
+  '/accountBook/pages/addClassify/addClassify': {
+    as: 'farmer',
+    query: 'account_id=78001&cate=0&parent_id=80001&type_id=80001',
+  },
+  '/accountBook/pages/manageType/manageType': { as: 'farmer', query: 'account_id=78001&cate=0' },
+  '/accountBook/pages/ally/ally': { as: 'farmer', query: 'id=78002' },
+  '/accountBook/pages/manageBook/manageBook': { as: 'farmer' },
+  '/accountBook/pages/export/export': { as: 'farmer' },
 }

@@ -73,7 +73,8 @@ type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [
   [address: Own]: Service
 }
 /** What only the sandbox has, in the place of other companies' services. */
-type Own = `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture'}${string}`
+type Own =
+  `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture' | 'api/ledgerFile'}${string}`
 /** Served before any page asks for them. */
 type Unasked =
   | '/api/logistics'

@@ -24,6 +24,7 @@ import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
+import { ledger } from './ledger/ledger.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { reviews } from './goods/reviews.ts'
@@ -116,6 +117,7 @@ const domains: Domain[] = [
   trends,
   uploads,
   fields,
+  ledger,
   tryout,
 ]
 

@@ -1,6 +1,7 @@
 import { DeviceError } from './device'
 import { confirm, toast } from './dialogs'
 import { loadPart } from './parts'
+import { transport } from './network'
 import { systemInfo } from './system'
 
 /** A file on this device; `path` leads to it until the app closes. */
@@ -95,16 +96,27 @@ export const toDataUrl = (content: Blob) =>
     reader.readAsDataURL(content)
   })
 
-/** Saves a picture to the album. */
-export async function saveImage(path: string) {
-  const content = await readFile(path)
-  const kind = /^image\/(\w+)/.exec(content.type)?.[1] ?? 'png'
-  const file = new File([content], `禾川汇${Date.now()}.${kind}`, { type: content.type })
-  // An iPhone's downloads don't reach its album; its share sheet offers to save the picture there.
+/** Hands a file to the phone: an iPhone's downloads are hard to find, its share sheet offers to open and to save. */
+async function handOver(file: File) {
   if (systemInfo().platform === 'ios' && navigator.canShare?.({ files: [file] }))
     return navigator.share({ files: [file] })
   const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: file.name })
   link.click()
+}
+
+/** Saves a picture to the album. */
+export async function saveImage(path: string) {
+  const content = await readFile(path)
+  const kind = /^image\/(\w+)/.exec(content.type)?.[1] ?? 'png'
+  return handOver(new File([content], `禾川汇${Date.now()}.${kind}`, { type: content.type }))
+}
+
+/** Fetches a document and lets the phone open it; answers with the HTTP status. */
+export async function openDocument(address: string, name: string) {
+  const answer = await transport.send(new Request(address))
+  if (answer.status === 200)
+    await handOver(new File([await answer.blob()], name, { type: answer.headers.get('Content-Type') ?? '' }))
+  return answer.status
 }
 
 /** Shows pictures over the whole screen, to swipe and zoom, beginning with the one at `start`. */

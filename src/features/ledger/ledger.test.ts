@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { openPages } from '@/host'
+import { openApp, see } from '@/testing'
+
+const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+const home = '/accountBook/pages/menuBookAll/menuBookAll'
+
+it('writes down what was calculated, once, and goes on with the next', async () => {
+  const { world, answer } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
+  const before = world.ledgerRecords.length
+  await tap('种子')
+  for (const key of ['1', '2', '.', '5', '加', '3', '=', '确认']) await tap(key)
+  answer('/api/getAccountListAdd', { lost: 'answer' }, { times: 1 })
+  await tap('再记一笔')
+  await see(/可能已经记上/)
+  expect(world.ledgerRecords).toHaveLength(before + 1)
+  expect(world.ledgerRecords.at(-1)).toMatchObject({ money: 1550, type: 0, user_id: 1002 })
+
+  await expect.element(page.getByRole('button', { name: '金额' })).toHaveTextContent('15.50') // nothing typed is lost
+  await tap('再记一笔')
+  await see('新建成功')
+  await expect.element(page.getByRole('button', { name: '金额' })).toHaveTextContent('0.00')
+  await tap('完成')
+  await see('请填写记账金额')
+  expect(world.ledgerRecords).toHaveLength(before + 2)
+})
+
+it('shows under a book’s name only what is in that book', async () => {
+  const { answer, world } = openApp(home, { as: 'farmer' })
+  await see(/成员记录/)
+  answer('/api/accountMember', { delay: 300 })
+  await tap('鸡棚账本')
+  await tap('成员')
+  await expect.element(page.getByText('加入成员(1)')).toBeVisible()
+  await expect.element(page.getByText('刘麦香')).not.toBeInTheDocument()
+  expect(world.ledgerBooks[0]!.members).toHaveLength(6)
+})
+
+it('leads whoever has no book to the form, and shows the new book', async () => {
+  const { world } = openApp(home, { as: 'newcomer' })
+  await see('暂无账本，正在前往新建账本')
+  await tap('种植账本')
+  await tap(/请选择账本颜色/)
+  await tap('天然绿')
+  await tap('提交信息')
+  await see('新建账本成功')
+  await expect.poll(() => openPages()).toHaveLength(1)
+  await expect.element(page.getByRole('button', { name: '种植账本' }).first()).toBeVisible()
+  expect(world.ledgerBooks.at(-1)).toMatchObject({ owner: 1003, color: 1, name: '种植账本' })
+})
+
+it('raises the whole budget when its parts outgrow it, and says so', async () => {
+  const { world } = openApp('/accountBook/pages/setBudget/setBudget?account_id=78002&date=2025-3', { as: 'farmer' })
+  await tap(/^人工/)
+  await tap(/^人工/)
+  for (const key of ['5', '0', '加', '1', '=', '确认']) await tap(key)
+  await expect.element(page.getByText('你设置的分支预算已超出,总预算将自动刷新')).toBeVisible()
+  const march = world.ledgerBudgets.filter(({ month }) => month === '2025-3')
+  expect(march.map(({ money }) => money)).toEqual([5100, 5100])
+})

@@ -1,0 +1,114 @@
+import { yuan } from '@/utils/money'
+
+// Money is in fen. A month is written "2025-3" everywhere, except where the book's budget of a month is asked for.
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/accountList': { list: LedgerBook[] }
+    '/api/accountType': { list: { type_id: number; name: string }[] }
+    '/api/getAccountName': { account_name: string }
+    '/api/createAccount': void
+    '/api/accountEdit': void
+    '/api/accountDel': void
+    '/api/saveAccountUserMap': void
+
+    '/api/accountMember': { list: LedgerMember[] }
+    '/api/detailContent type=6': { data: LedgerMember }
+    '/api/memberAdd': void
+    '/api/memberDel': void
+    '/api/ally/member/alliesList': { list: { user: LedgerMember }[] }
+
+    '/api/accountIndex': { overview: LedgerOverview }
+    '/api/accountIndexDetial': { account_list: LedgerDay[] }
+    '/api/getAccountListAdd': void
+    '/api/accountDelList': void
+    '/api/accountPutOut': { filename: string }
+  }
+}
+
+/** A book as its reader sees it, in the reader's own order. */
+export interface LedgerBook {
+  account_id: number
+  name: string
+  type_id: number
+  /** Its place in `bookColours`. */
+  color: number
+  /** 1 the reader owns it. */
+  is_onwer: 0 | 1
+}
+
+export interface LedgerMember {
+  user_id: number
+  user_name: string
+  header: string
+  /** The book's owner. */
+  woner?: boolean
+}
+
+export interface LedgerRecord {
+  list_id: number
+  /** Always above 0; the kind gives the sign. */
+  money: number
+  /** 0 expense, 1 income. */
+  type: 0 | 1
+  remark: string
+  create_time: number
+  /** Of its category. */
+  name: string
+  image: string
+  user_name: string
+  is_me: 0 | 1
+}
+
+export interface LedgerDay {
+  /** Such as "1月3日 周日"; two groups with the same name are one day. */
+  name: string
+  detail: { income: number; expenditure: number; list: LedgerRecord[] }
+}
+
+/** Sums may come as text. */
+export interface LedgerOverview {
+  income: number | string
+  expenditure: number | string
+  balance: number | string
+  budget?: number | string
+  /** How much of the budget is left, in percent. */
+  yoy?: number | string
+}
+
+declare module '@/host/events' {
+  interface Events {
+    /** 1 records have changed, 2 a book was made or edited, 3 the books' order or number has changed. */
+    updateData: 1 | 2 | 3
+  }
+}
+
+export const bookColours = [
+  { name: '品牌橙', label: '#f99a21', swatch: '#fea738, #ffc53e' },
+  { name: '天然绿', label: '#38a73f', swatch: '#43a140, #58c63d' },
+  { name: '天空蓝', label: '#4d97d5', swatch: '#38b4fe, #38e3fe' },
+  { name: '品味红', label: '#f38565', swatch: '#fd8869, #ffc093' },
+  { name: '清新绿', label: '#22c593', swatch: '#5ee38f, #7cefa6' },
+  { name: '甜蜜桃', label: '#ef8997', swatch: '#f8919f, #fdcad0' },
+]
+
+export interface Month {
+  year: number
+  month: number
+}
+export const monthText = ({ year, month }: Month) => `${year}-${month}`
+export const thisMonth = (): Month => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 })
+/** What a month text says; nothing for no month. */
+export function monthOf(text: string): Month | undefined {
+  const [year, month] = text.split('-').map(Number)
+  return year && month ? { year, month } : undefined
+}
+
+/** Sums may come as text; they are shown with two decimals. */
+export const amount = (fen: number | string | undefined) => yuan(Number(fen ?? 0))
+
+/** An amount that was calculated, in whole fen; nothing for what is no finite number. */
+export function fenOf(amount: number) {
+  const fen = Math.round(Number(amount.toFixed(2)) * 100)
+  return Number.isFinite(fen) ? fen : undefined
+}

@@ -1,0 +1,76 @@
+import type { LedgerOverview, LedgerRecord } from './ledger'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/accountMonthTrend': { overview: LedgerOverview; account_list: TrendDay[] }
+    '/api/accountMonthTop': { list_in: RankingRow[]; list_out: RankingRow[] }
+    '/api/accountMonthMember': { list: MemberTotal[] }
+    '/api/accountMonthTopDetial': { child_name: string[]; data_list: MonthGroup[] }
+  }
+}
+
+export interface TrendDay {
+  /** Such as "2025-03-07". */
+  day: string
+  /** Spent that day. */
+  account: number
+  income: number
+}
+export interface RankingRow {
+  name: string
+  image: string
+  type_sum: number
+  entry_id: number[]
+}
+export interface MemberTotal {
+  member_id: number
+  header: string
+  user_name: string
+  type_sum_in: number
+  type_sum_out: number
+}
+export interface MonthGroup {
+  /** The first day of the month. */
+  start: string
+  cate: 0 | 1
+  sum: number
+  list: LedgerRecord[]
+}
+
+/** A ranking row as it is handed to the page with its records. */
+export interface ReportedCategory {
+  id: number[]
+  name: string
+  /** 1 income, 2 expense. */
+  type: 1 | 2
+  month: string
+  /** The books, joined by ",". */
+  bookId: string
+  /** The first and the last month of a period; empty for one month. */
+  start: string
+  end: string
+}
+
+declare module '@/host/storage' {
+  interface Stored {
+    category: ReportedCategory
+  }
+}
+
+/** The lines of a trend, in yuan, or in thousands where a day has more than one of them. */
+export function trendOf(days: TrendDay[]) {
+  const isLarge = days.some(({ account, income }) => account > 100_000 || income > 100_000)
+  const value = (fen: number) => Number((fen / (isLarge ? 100_000 : 100)).toFixed(2))
+  return {
+    unit: isLarge ? 'k' : '',
+    categories: days.map(({ day }) => day.split('-').slice(1).join('/')),
+    series: [
+      { name: '支出', data: days.map(({ account }) => value(account)) },
+      { name: '收入', data: days.map(({ income }) => value(income)) },
+    ],
+  }
+}
+
+/** Its part of a total, such as "75.00%". */
+export const shareOf = (value: number, total: number) =>
+  total && value ? `${((value / total) * 100).toFixed(2)}%` : '0%'

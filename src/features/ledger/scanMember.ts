@@ -1,0 +1,19 @@
+import { DeviceError, getStore, hideLoading, scanCode, showLoading, toast } from '@/host'
+import { ask } from '@/utils/api'
+import type { LedgerMember } from './ledger'
+
+/** Finds somebody by the code on the other's phone; nothing for oneself, and for whoever is a member already. */
+export async function scanMember(members: LedgerMember[]) {
+  const code = await scanCode().catch((error) => {
+    if (error instanceof DeviceError) return undefined
+    throw error
+  })
+  if (code === undefined) return
+  showLoading()
+  const found = await ask('/api/detailContent type=6', { object_id: Number(code) }).finally(hideLoading)
+  if (!found) return
+  const { data: person } = found
+  if (person.user_id === Number(getStore('user_id'))) return void toast('无需添加自己')
+  if (members.some(({ user_id }) => user_id === person.user_id)) return void toast('成员重复')
+  return person
+}
