@@ -30,7 +30,7 @@ function contentPolicy(): VitePlugin {
   let services = ''
   const rules = () => [
     `default-src 'self'`,
-    `script-src 'self' 'wasm-unsafe-eval'`,
+    `script-src 'self'`,
     `style-src 'self' 'unsafe-inline'`,
     `img-src 'self' data: blob: https: ${services}`,
     `media-src 'self' blob: https: ${services}`,

@@ -1,14 +1,14 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { detector } from '@/host/barcodes'
+import { readCode } from '@/host/barcodes'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 
 /** What a phone reads, once the logo covers the middle. */
-async function readCode() {
+async function drawnText() {
   const canvas = document.querySelector('canvas')
   const [red, , blue] = canvas?.getContext('2d')!.getImageData(365, 450, 1, 1).data ?? []
-  return red !== blue && (await detector.detect(canvas!))[0]?.rawValue
+  return red !== blue && (await readCode(canvas!))?.text
 }
 
 it.each([
@@ -18,7 +18,7 @@ it.each([
   const { answer } = openApp('/pages/home/home', { as: 'buyer' })
   answer('/api/memberInfo', { code: 200, data: { memberInfo: { qrcode: '禾友/1001/林晓雨' } } })
   location.hash = address
-  await expect.poll(readCode).toBe(text)
+  await expect.poll(drawnText).toBe(text)
 })
 
 it('asks for the album when the code cannot be saved', async () => {
