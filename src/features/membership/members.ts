@@ -79,13 +79,13 @@ export const isDone = ({ current_number, number }: MemberTask) => current_number
 
 /** The tasks as they are shown: the money one in yuan. */
 export function readTasks(tasks: MemberTask[]) {
-  const money = tasks.find(({ exp_type }) => exp_type === 'money')
+  const money = tasks.findIndex(({ exp_type }) => exp_type === 'money')
   const inYuan = (task: MemberTask) => ({
     ...task,
     current_number: task.current_number / 100,
     number: task.number / 100,
   })
-  return tasks.map((task) => (task === money ? inYuan(task) : task))
+  return tasks.map((task, index) => (index === money ? inYuan(task) : task))
 }
 
 /** How far somebody has come with some tasks. */
@@ -93,7 +93,7 @@ export const taskProgress = (tasks: MemberTask[]) => ({
   done: tasks.filter(isDone).length,
   count: tasks.length,
   exp: tasks.filter(isDone).reduce((sum, { exp }) => Math.floor(sum + exp), 0),
-  totalExp: tasks.reduce((sum, { exp }) => sum + exp, 0),
+  totalExp: Number(tasks.reduce((sum, { exp }) => sum + exp, 0).toFixed(2)),
 })
 
 /** The colours of a level's card: its ground from top to bottom, and its bar. */

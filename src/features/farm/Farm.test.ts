@@ -1,0 +1,161 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, emit, open, openPages, type Address } from '@/host'
+import { shareCard } from '@/utils/share'
+import { openApp, scrollTo, see } from '@/testing'
+
+const farm = (query: string) => `/package3/pages/farm/farm?${query}` as `${Address}?${string}`
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
+const top = () => openPages().at(-1)!.fullPath
+const isShown = (name: string) => expect.element(page.getByRole('tab', { name }))
+
+/** The menu greets everybody; most tests go on behind it. */
+async function enter() {
+  await expect.element(page.getByRole('dialog', { name: '农场欢迎您' })).toBeVisible()
+  await button('关闭').click()
+}
+
+it('greets with the farm’s entries, and leads to its shop, land, activities and to the farmer', async () => {
+  openApp(farm('id=201'), { as: 'buyer' })
+  await expect.element(page.getByRole('dialog', { name: '农场欢迎您' })).toBeVisible()
+  await button('进入商店').last().click()
+  await isShown('农场商品').toBeVisible()
+  await page.getByRole('tab', { name: '云耕项目' }).click()
+  await see('认购价格: 680 元/块')
+  await button('活动推荐').last().click()
+  await see('费用： 免费')
+  expect(page.getByRole('button', { name: /^费用|元\/人|免费/ }).all().length).toBeLessThanOrEqual(5)
+  await button(/聊天/).click()
+  await button('展开工具').click()
+  await button(/农场动态/).click()
+  await expect.poll(top).toBe('/package1/pages/farmers/farmers?id=201&userId=1002')
+})
+
+it('sorts and groups the goods, drops what is sold out, and keeps a piece for later', async () => {
+  const { world } = openApp(farm('id=201&open=1'), { as: 'buyer' })
+  await enter()
+  const names = () =>
+    page
+      .getByRole('article')
+      .all()
+      .map((card) => card.element().querySelector('.name')!.textContent)
+  await button('价格').click()
+  await expect.poll(() => names()[0]).toBe('手工米粉')
+  await button(/^价格/).click()
+  await expect.poll(() => names()[0]).toBe('再生稻新米')
+  await page.getByRole('tab', { name: '新鲜蔬菜' }).click()
+  await expect.poll(names).toEqual(['甜糯玉米'])
+
+  const lines = world.cart.length
+  await button('把甜糯玉米加入购物车').click()
+  await see('加购成功')
+  expect(world.cart).toHaveLength(lines + 1)
+  for (const sku of world.skus) sku.stock = 0
+  await page.getByRole('article').click()
+  await see('商品已售罄')
+  await expect.poll(names).toEqual([])
+})
+
+it('opens no shop whose papers are being renewed, and then no menu either', async () => {
+  openApp(farm('id=204&open=1'), { as: 'buyer' })
+  await see('商家资质更新中')
+  await button('返回页面').click()
+  expect(page.getByRole('dialog').query()).toBeNull()
+})
+
+it('asks a guest to sign in only where somebody must be known', async () => {
+  openApp(farm('shareId=201'))
+  await enter()
+  await isShown('农场商品').toBeVisible()
+  await page.getByRole('tab', { name: '贡献' }).click()
+  await scrollTo('暂无更多')
+  expect(top()).toBe(farm('shareId=201'))
+  await page.getByRole('tab', { name: '聊天' }).click()
+  await expect.poll(top).toBe('/pages/login/loginOption')
+})
+
+it('follows once for two taps, and counts what happens on the farmer’s page', async () => {
+  const { answer, world } = openApp(farm('id=206'), { as: 'newcomer' })
+  await enter()
+  const followers = () => world.follows.filter((one) => one.type === 1 && one.object_id === 206).length
+  const before = followers()
+  answer('/api/ma/farmMember/user/followFarm', { delay: 50 }, { times: 1 })
+  const tap = button(/关注$/).element() as HTMLButtonElement
+  tap.click()
+  tap.click()
+  await see(`${before + 1}人关注`)
+  await expect.element(button('已关注')).toBeVisible()
+
+  open('/package1/pages/farmers/farmers', { id: 206 })
+  await button('取消关注').click()
+  await button('确认').click()
+  await expect.element(button('关注农场')).toBeVisible()
+  await back()
+  await see(`${before}人关注`)
+  expect(followers()).toBe(before)
+  emit('change', { fan: true, farm_id: 201 })
+  emit('change', { fan: true, farm_id: 206 })
+  await see(`${before + 1}人关注`)
+})
+
+it('shows the shop to tasks of its own farm only, when another farm’s page lies below', async () => {
+  openApp(farm('id=201'), { as: 'buyer' })
+  await enter()
+  open('/package3/pages/farm/farm', { id: 202 })
+  await enter()
+  emit('setTabIndex', 1)
+  await isShown('农场商品').toBeVisible()
+  await back()
+  await expect.element(button('成为禾友').or(button('我的禾友徽章'))).toBeVisible()
+  expect(page.getByRole('tab', { name: '农场商品' }).query()).toBeNull()
+})
+
+it('recovers by a tap from having been opened without a network', async () => {
+  const { answer } = openApp('/pages/mine/mine', { as: 'buyer' })
+  const mend = answer('/api/*', { lost: true })
+  open('/package3/pages/farm/farm', { id: 201 })
+  await see('农场没有加载出来')
+  mend()
+  await button('再试一次').click()
+  await expect.element(page.getByRole('heading', { name: '崇禾生态农场' })).toBeVisible()
+  await enter()
+})
+
+it.each(['id=999', 'id=abc', 'q=https%3A%2F%2Fexample.com%2F%3Fid%3Dnone', ''])(
+  'says that there is no farm at “%s”',
+  async (query) => {
+    openApp(farm(query))
+    await see('没有找到这个农场')
+  },
+)
+
+it('shares the farm so that it opens as it is seen', async () => {
+  openApp(farm(`q=${encodeURIComponent('https://example.com/?id=201')}`), { as: 'buyer' })
+  await enter()
+  expect(shareCard('chat')).toMatchObject({ title: '崇禾生态农场', path: farm('id=201') })
+  await button('进入商店').first().click()
+  await isShown('农场商品').toBeVisible()
+  expect(shareCard('chat').path).toBe(farm('shareId=201'))
+  expect(shareCard('timeline').query).toBe('id=201')
+})
+
+it('shows who somebody is, whatever an earlier tap still brings, and follows whom it shows', async () => {
+  const { answer, world } = openApp(farm('id=201'), { as: 'newcomer' })
+  await enter()
+  await page.getByRole('tab', { name: '禾友' }).click()
+  const [first, second] = world.farmMembers.filter((one) => one.farm_id === 201 && one.level === 5)
+  const rowOf = ({ user_id }: { user_id: number }) =>
+    page.getByRole('button', { name: world.users.find((one) => one.user_id === user_id)!.user_name })
+  await expect.element(rowOf(second!)).toBeVisible()
+
+  answer(`/api/ma/farmMember/user/query/memberInfo/${first!.user_id}`, { delay: 300 }, { times: 1 })
+  const taps = [first!, second!].map((one) => rowOf(one).element() as HTMLElement)
+  taps.forEach((row) => row.click())
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  const card = page.getByRole('dialog')
+  await card.getByRole('button', { name: '关注', exact: true }).click()
+  await see('关注成功')
+  expect(world.follows.at(-1)).toMatchObject({ user_id: 1003, type: 6, object_id: second!.user_id })
+  await card.getByRole('button', { name: /徽章墙/ }).click()
+  await expect.poll(top).toContain(`badgeWall?targetId=${second!.user_id}`)
+})
