@@ -24,7 +24,7 @@ for (const address of built) {
     await settled(page)
     await keepPictures?.('-end')
 
-    faults.push(...(await page.evaluate(looksPoor)))
+    faults.push(...(await page.evaluate(looksPoor)), ...(await page.evaluate(isHardToTap)))
     await page.evaluate(axe.source)
     faults.push(...(await page.evaluate(isInaccessible)))
   })
@@ -64,6 +64,25 @@ function looksPoor() {
       return `wider than the screen: ${(widest ?? part).outerHTML.replace(/\s+/g, ' ').slice(0, 200)}`
     }),
   ]
+}
+
+/** A finger needs 44px, and finds the edge of the screen by itself. */
+function isHardToTap() {
+  const fields = [...document.querySelectorAll('.page:not([inert]) :is(button, input, select, textarea)')]
+  return [...new Set(fields.map((field) => field.closest('label') ?? field))].flatMap((part) => {
+    part.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' })
+    const { left, top, width, height } = part.getBoundingClientRect()
+    const takes = (right: number, down: number) => {
+      const x = Math.min(Math.max(1, left + width / 2 + right), innerWidth - 1)
+      const y = Math.min(Math.max(1, top + height / 2 + down), innerHeight - 1)
+      return part.contains(document.elementFromPoint(x, y))
+    }
+    const isThere = width && takes(0, 0) // not hidden, nor covered
+    const reach = 21
+    if (!isThere || (takes(0, -reach) && takes(0, reach) && takes(-reach, 0) && takes(reach, 0))) return []
+    const size = `${Math.round(width)} x ${Math.round(height)}`
+    return [`too small for a finger (${size}): ${part.outerHTML.replace(/\s+/g, ' ').slice(0, 200)}`]
+  })
 }
 
 async function isInaccessible() {
