@@ -12,7 +12,7 @@ const rpx: Plugin = {
   postcssPlugin: 'rpx',
   Declaration(line) {
     if (!line.value.includes('rpx')) return
-    const isText = /^font|font-size$/.test(line.prop)
+    const isText = /^font|font-size/.test(line.prop)
     const length = isText ? 'max(12px, calc($1 * var(--rpx) * var(--letters)))' : 'calc($1 * var(--rpx))'
     line.value = line.value.replace(/(-?\d*\.?\d+)rpx\b/g, length)
   },

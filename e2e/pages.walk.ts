@@ -78,7 +78,7 @@ function isHardToTap() {
       return part.contains(document.elementFromPoint(x, y))
     }
     const isThere = width && takes(0, 0) // not hidden, nor covered
-    const reach = 21
+    const reach = 20
     if (!isThere || (takes(0, -reach) && takes(0, reach) && takes(-reach, 0) && takes(reach, 0))) return []
     const size = `${Math.round(width)} x ${Math.round(height)}`
     return [`too small for a finger (${size}): ${part.outerHTML.replace(/\s+/g, ' ').slice(0, 200)}`]

@@ -38,13 +38,24 @@ function launch() {
   setStore('system', platform)
   installedVersion().then((version) => setStore('appVersion', version))
   startStore()
-  if (platform === 'ios') keepZoom()
+  if (platform !== 'ios') return
+  keepZoom()
+  followTextSize()
 }
 
 /** iPhones zoom into a field with small letters, and stay there. Two fingers zoom all the same. */
 function keepZoom() {
   const viewport = document.querySelector<HTMLMetaElement>('[name=viewport]')!
   if (!viewport.content.includes('maximum-scale')) viewport.content += ', maximum-scale=1'
+}
+
+/** iPhones tell their text size by this font alone, which usually has 17px. */
+function followTextSize() {
+  const sample = document.body.appendChild(document.createElement('span'))
+  sample.style.font = '-apple-system-body'
+  const size = parseFloat(getComputedStyle(sample).fontSize)
+  sample.remove()
+  document.documentElement.style.setProperty('--letters', `clamp(1, ${size / 17}, 1.3)`)
 }
 
 /**
