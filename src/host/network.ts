@@ -147,8 +147,15 @@ interface SocketHandlers {
 
 /** Opens a socket; after `close()` none of the handlers is called any more. */
 export function connectSocket(url: string, handlers: SocketHandlers) {
-  const socket = transport.connect(url)
   let closed = false
+  let socket: ReturnType<Transport['connect']>
+  try {
+    socket = transport.connect(url)
+  } catch {
+    // The error tells the address, which may hold a token: nobody may see it.
+    setTimeout(() => closed || handlers.close?.())
+    return { send: () => false, close: () => void (closed = true) }
+  }
   const unlessClosed =
     <Event>(run: (event: Event) => void) =>
     (event: Event) =>

@@ -55,4 +55,3 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
     },
   }
 }
-export type Connection = ReturnType<typeof openConnection>

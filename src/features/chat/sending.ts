@@ -1,9 +1,17 @@
 import { useChatInput } from '@/components/chat/input'
 import { toast } from '@/host'
 import { HandledError } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
 import { useConversation } from './conversation'
 import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from './messages'
 import { usePhotos } from './photos'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** What somebody was typing to a farm when the sign-in ended. */
+    chatText: Draft<{ farm_id: string; text: string }>
+  }
+}
 
 /** The conversation with a farm, and what the user sends into it, of which nothing gets lost without a word. */
 export function useSending(farm_id: string) {
@@ -12,6 +20,11 @@ export function useSending(farm_id: string) {
   const input = useChatInput<ChatMessage>()
   const photos = usePhotos((text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
   let cards = 0
+
+  const typed = () => (input.text ? { farm_id, text: input.text } : undefined)
+  const draft = useDraft('chatText', typed, { onlyWhenAsked: true })
+  const kept = draft.take()
+  if (kept?.farm_id === farm_id) input.text = kept.text
 
   function arrived(message: ChatMessage) {
     if (!isOwn(message)) return
@@ -34,10 +47,11 @@ export function useSending(farm_id: string) {
       tellLost()
       return chat.connect()
     }
-    const typed = input.take()
-    const content = { type: ChatMessageType.text, text: typed.text, reply_id: typed.quote?.id }
+    const line = input.take()
+    draft.save() // there is none any more
+    const content = { type: ChatMessageType.text, text: line.text, reply_id: line.quote?.id }
     const isSent = await chat.send(content).catch(tellLost)
-    if (!isSent) input.putBack(typed)
+    if (!isSent) input.putBack(line)
   }
 
   /** Sends what was chosen on another screen, which may have cost the connection: it waits for the next one. */
