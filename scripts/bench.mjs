@@ -156,7 +156,8 @@ await tools.send('Performance.enable')
 await page.goto(`${origin}#${fans}`, { waitUntil: 'networkidle' })
 const few = await costs()
 await view.evaluate(async (view) => {
-  while (view.querySelectorAll('article').length < 1000) {
+  const row = view.querySelector('article').offsetHeight // only those near the screen exist
+  while (view.scrollHeight < 1000 * row) {
     view.scrollTop = view.scrollHeight
     await new Promise((resolve) => setTimeout(resolve, 20))
   }

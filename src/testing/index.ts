@@ -1,7 +1,18 @@
 import { expect, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { startApp } from '@/app/start'
-import { back, closeScreens, hideLoading, hideToast, setStore, transport, type Address, type Stored } from '@/host'
+import {
+  back,
+  closeScreens,
+  hideLoading,
+  hideToast,
+  scrollerOf,
+  setStore,
+  topPage,
+  transport,
+  type Address,
+  type Stored,
+} from '@/host'
 import type { Hero } from '../../sandbox/account/people'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
 import { failNow } from './failFast'
@@ -89,5 +100,18 @@ export async function see(text: string | RegExp) {
   hideToast()
 }
 
-/** Scrolls to a text, which may still be on its way. */
-export const scrollTo = async (text: string) => (await page.getByText(text).findElement()).scrollIntoView()
+/** Scrolls to a text, which may still be on its way, or far down in a list: only rows near the screen exist. */
+export async function scrollTo(text: string | RegExp) {
+  const wanted = page.getByText(text).first()
+  const scroll = () => {
+    const list = topPage.value!.view!.querySelector('.waterfall')
+    if (list) scrollerOf(list).scrollBy(0, 400)
+    return wanted.query()
+  }
+  await expect.poll(() => wanted.query() ?? scroll()).toBeTruthy()
+  wanted.element().scrollIntoView()
+}
+
+/** How many rows a list has by now. */
+export const countRows = () =>
+  Number(topPage.value!.view!.querySelector('.waterfall [role=listitem]')?.getAttribute('aria-setsize'))

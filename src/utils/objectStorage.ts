@@ -1,5 +1,5 @@
-import { getStore, setStore, upload } from '@/host'
-import { ask, HandledError } from './api'
+import { getStore, setStore, toast, upload } from '@/host'
+import { apiRequest, HandledError } from './api'
 import { settings } from './settings'
 
 /** The main server's leave to put files into the object storage. */
@@ -39,10 +39,14 @@ declare module '@/host/storage' {
 }
 
 async function fetchUploadCredential() {
-  const credential = await ask(settings.UPLOAD_CREDENTIAL_PATH as '/api/system/oss/credential')
-  if (!credential) throw new HandledError('no upload credential')
-  setStore('global_ossToken_AliYun', credential)
-  return credential
+  const address = settings.UPLOAD_CREDENTIAL_PATH as '/api/system/oss/credential'
+  const { code, data, message } = await apiRequest(address, {}, { mute: true })
+  if (code !== 200 || !data) {
+    toast(message || '上传失败')
+    throw new HandledError(`no upload credential: ${code}`)
+  }
+  setStore('global_ossToken_AliYun', data)
+  return data
 }
 
 /** The credential of an earlier upload while it holds, else a new one. */

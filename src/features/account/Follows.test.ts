@@ -1,15 +1,14 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { listen } from '@/host'
-import { openApp, scrollTo } from '@/testing'
+import { countRows, openApp, scrollTo } from '@/testing'
 
 it('lists the followed accounts page by page, and unfollows one after asking', async () => {
   const { world } = openApp('/package3/pages/mimelist/fans/fans?type=1', { as: 'buyer' })
   await expect.element(page.getByRole('heading', { name: '我的关注' })).toBeVisible()
-  await expect.poll(() => page.getByRole('article').all().length).toBe(15)
+  await expect.poll(countRows).toBe(15)
 
-  await scrollTo('查看更多')
-  await expect.element(page.getByText('暂无更多')).toBeVisible()
+  await scrollTo('暂无更多')
   const follows = world.follows.length
 
   const told: unknown[] = []
@@ -24,7 +23,7 @@ it('lists the followed accounts page by page, and unfollows one after asking', a
 
 it('asks again for a page that did not arrive', async () => {
   const { answer } = openApp('/package3/pages/mimelist/fans/fans?type=1', { as: 'buyer' })
-  await expect.poll(() => page.getByRole('article').all().length).toBe(15)
+  await expect.poll(countRows).toBe(15)
   answer('/api/farmerFollowList', { lost: true }, { times: 1 })
   await scrollTo('查看更多')
   await page.getByText('没有加载出来，点这里再试').click()

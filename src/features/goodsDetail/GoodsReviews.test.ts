@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, scrollTo } from '@/testing'
+import { countRows, openApp, scrollTo } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { verdictOf } from './reviews'
 
@@ -23,14 +23,14 @@ it('lists the reviews of a kind, page by page', async () => {
 
   // ten good ones fill a page, so that only the next, empty one ends the list
   await page.getByRole('button', { name: '好评(10)' }).click()
-  await expect.poll(() => page.getByRole('article').all().length).toBe(10)
+  await expect.poll(countRows).toBe(10)
   answer('/api/ma/goods/commentList', { lost: true }, { times: 1 })
   await scrollTo('第9条')
   await page.getByText('没有加载出来，点这里再试').click()
   await expect.element(page.getByText('暂无更多')).toBeVisible()
 
   await page.getByRole('button', { name: '差评(3)' }).click()
-  await expect.poll(() => page.getByRole('article').all().length).toBe(3)
+  await expect.poll(countRows).toBe(3)
 })
 
 it('says when nobody has written yet', async () => {

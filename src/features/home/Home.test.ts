@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { back, emit, open, openPages, switchTab } from '@/host'
-import { openApp } from '@/testing'
+import { countRows, openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { farmLabel } from './home'
 
@@ -11,7 +12,7 @@ const texts = (selector: string) => Array.from(document.querySelectorAll(selecto
 
 it('greets a guest with farms, and shows a buyer the followed ones and the cart', async () => {
   openApp('/pages/home/home')
-  await expect.poll(() => texts('.farm-card').length).toBe(1 + 20)
+  await expect.poll(countRows).toBe(20)
   expect(page.getByText('全部关注').query()).toBeNull()
   await page.getByRole('button', { name: '阿婆的菜园子' }).last().click()
   await expect.poll(top).toBe('/package3/pages/farm/farm?id=202')
@@ -58,7 +59,7 @@ it('asks for the followed farms, too, when the feed is tried again; without any 
 it('marks the own farm of its owner in the whole list', async () => {
   openApp('/pages/home/home', { as: 'farmer', stored: { changeRuleid: { farm_id: 201 } } })
   await expect.element(page.getByAltText('我的农场')).toBeVisible()
-  expect(texts('.list .farm-card')).toHaveLength(20)
+  expect(countRows()).toBe(20)
 })
 
 it('shows less while a store is reviewing this version', async () => {
@@ -87,8 +88,10 @@ it('asks again for a page of a feed that did not arrive', async () => {
 
 it('shows the chosen feed, wherever a swipe was still carrying it', async () => {
   openApp('/pages/home/home')
-  await choose('农旅')
+  const tab = (await page.getByRole('tab', { name: '农旅' }).findElement()) as HTMLElement
   const frame = document.querySelector('.swipe-views')!
+  tab.click()
+  await nextTick()
   frame.scrollTo({ left: frame.clientWidth, behavior: 'instant' })
   await expect.poll(() => frame.scrollLeft / frame.clientWidth).toBe(4)
   await expect.element(page.getByRole('tab', { name: '农旅' })).toHaveAttribute('aria-selected', 'true')

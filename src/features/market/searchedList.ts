@@ -7,7 +7,6 @@ export function useSearchedList<Row>(load: (page: PageRequest, text: string) => 
   const typed = ref('')
   let wanted = ''
   const list = usePager(10, (page) => load(page, wanted))
-  list.loadMore()
 
   function search() {
     wanted = typed.value

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit, listen, open, openPages, setStore } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, scrollTo } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { groupInLink } from './orderDetail'
 
@@ -86,7 +86,7 @@ it('leads to the orders when nobody knows whether a review arrived', async () =>
   answer('/api/ma/goodsOrder/item/commentByGroup', { lost: 'answer' }, { times: 1 })
   await tap('确认发布')
   await tap('查看订单列表')
-  await expect.element(page.getByRole('article').nth(7)).toHaveTextContent('已完成')
+  await scrollTo('已完成')
 })
 
 it('is reviewed when its own review was published, and not another one’s', async () => {
@@ -105,7 +105,7 @@ it('is reviewed when its own review was published, and not another one’s', asy
   await expect.element(heading('订单已完成')).toBeVisible()
   expect(order.status).toBe(4)
   await tap('返回')
-  await expect.element(page.getByRole('article').nth(7)).toHaveTextContent('已完成')
+  await scrollTo('已完成')
 })
 
 it('finds the order in a scanned link, also in a broken one', () => {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, open, openPages, setStore } from '@/host'
-import { openApp, scrollTo } from '@/testing'
+import { countRows, openApp, scrollTo } from '@/testing'
 import type { Order } from '../../../sandbox/orders/orders'
 import { seed } from '../../../sandbox/world'
 
@@ -36,7 +36,7 @@ describe('an order stays where it belongs', () => {
 
   it('takes over what other pages have done with the order, wherever its row stands by then', async () => {
     const { world } = openList()
-    await expect.poll(() => rows().length).toBe(10)
+    await expect.poll(countRows).toBe(10)
     const [first, second] = world.orders as [Order, Order]
     const { group_id } = first
     const address = { address: '四川省-成都市', detail: '新家' }
@@ -68,15 +68,14 @@ describe('an order stays where it belongs', () => {
     for (const order of world.orders) order.status = waiting.includes(order) ? 1 : 4
     for (const order of waiting) Object.assign(order, { parcels: [], pickup: undefined })
     openList(3, { world })
-    await expect.poll(() => rows().length).toBe(10)
+    await expect.poll(countRows).toBe(10)
     for (const { group_id } of waiting.slice(0, 2)) {
       waiting.shift()!.status = 8
       emit('statusUpdata', { index: 0, group_id, status: 8 })
     }
     await expect.element(page.getByText('查看更多')).toBeVisible()
-    await scrollTo('查看更多')
-    await expect.element(page.getByText('暂无更多')).toBeVisible()
-    expect(rows()).toHaveLength(12)
+    await scrollTo('暂无更多')
+    expect(countRows()).toBe(12)
   })
 })
 
@@ -132,6 +131,7 @@ it('puts the goods of an old order into the cart, or says why not', async () => 
     { code: 200, warning_code: 1, warning_msg: '已售罄' },
     { times: 1 },
   )
+  await scrollTo('街子山茶坊')
   await tapIn('街子山茶坊', '再次购买')
   await expect.element(page.getByText('已售罄')).toBeVisible()
   await tapIn('街子山茶坊', '再次购买')

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit } from '@/host'
-import { openApp, scrollTo } from '@/testing'
+import { countRows, openApp, scrollTo } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { changeWallet } from '../../../../sandbox/account/wallet'
 import { formatBeanCount, signedBeans, signedYuan } from './wallet'
@@ -47,10 +47,9 @@ it('buys nothing when the payment is cancelled or the connection breaks', async 
 it('shows the balance and its history, anew after a change; money can not be bought', async () => {
   const { world } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
   await expect.element(page.getByText('￥ 1286.5')).toBeVisible()
-  await expect.poll(() => rows().all().length).toBe(30)
-  await scrollTo('查看更多')
-  await expect.element(page.getByText('暂无更多')).toBeVisible()
-  expect(rows().all()).toHaveLength(42)
+  await expect.poll(countRows).toBe(30)
+  await scrollTo('暂无更多')
+  expect(countRows()).toBe(42)
 
   await button('50 元').click()
   await expect.element(button('充值50元')).toBeVisible()
@@ -65,5 +64,5 @@ it('shows the balance and its history, anew after a change; money can not be bou
   emit('updateBalance')
   await expect.element(rows().first()).toHaveTextContent(/购买农产品-12.99.*账户余额:1273.51/)
   await expect.element(page.getByText('￥ 1273.51')).toBeVisible()
-  expect(rows().all()).toHaveLength(30)
+  expect(countRows()).toBe(30)
 })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { onReachBottom, type PaySignParams } from '@/host'
+import type { PaySignParams } from '@/host'
 import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
@@ -48,8 +48,6 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
     if (!plans.value.length) loadPlans()
     return (await ask('/api/walletList', { ...page, change_type }, { quiet: true }))?.list
   })
-  history.loadMore()
-  onReachBottom(history.loadMore)
 
   return { wallet, plans, history }
 }
