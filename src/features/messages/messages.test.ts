@@ -5,7 +5,7 @@ import { openApp, scrollTo, see } from '@/testing'
 import { notify } from '../../../sandbox/chat/messages'
 import { roomOf, say } from '../../../sandbox/chat/rooms'
 import { formatChatListTime } from './conversations'
-import { deliveryTexts, returnedDishes, type ReturnedLine } from './systemMessages'
+import { deliveryTexts, returnedDishes, stepMarks, type ReturnedLine } from './systemMessages'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 const rowNames = () =>
@@ -135,5 +135,5 @@ it('tells times, deliveries and returned dishes in few words', () => {
   ]
   const told = (status: number) => returnedDishes({ json: { status }, object: { detail_list } } as never)
   expect(told(0)).toMatchObject({ picture: 'a.png', text: '您已对【一家三口套餐、加辣加...】等3道菜品申请退菜服务。' })
-  expect(told(3)).toMatchObject({ mark: 'error', text: expect.stringContaining('10分钟内超时未处理') })
+  expect(told(3)).toMatchObject({ mark: stepMarks.error, text: expect.stringContaining('10分钟内超时未处理') })
 })

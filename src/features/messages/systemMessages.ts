@@ -1,5 +1,4 @@
 import { ask, submit } from '@/utils/api'
-import { formatTime } from '@/utils/format'
 import { sum } from '@/utils/money'
 import { usePager } from '@/utils/pager'
 
@@ -123,9 +122,12 @@ export function returnedDishes({ json, object }: SystemMessage) {
   const [mark, title, text] = steps[json?.status ?? -1] ?? ['', '', '']
   const pictured = lines.find(({ cate }) => cate === 1 || cate === 2)
   const dish = pictured?.cate === 1 ? pictured.catering : pictured?.material_log?.catering
-  return { mark, title, text, picture: dish?.images[0] }
+  return { mark: mark && stepMarks[mark], title, text, picture: dish?.images[0] }
 }
-type Mark = 'success' | 'error'
+type Mark = keyof typeof stepMarks
 
-/** Date and time of a step of a withdrawal. */
-export const stepTime = (seconds?: number) => formatTime(seconds, 'Y/M/D h:m:s')
+/** Whether a step went well. */
+export const stepMarks = {
+  success: '/static/icon/afterSale-over.png',
+  error: '/static/icon/afterSale-error.png',
+}
