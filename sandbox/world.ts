@@ -19,6 +19,7 @@ import { pastMessages } from './chat/messageSeed.ts'
 import { rooms as chatRooms } from './chat/rooms.ts'
 import { trends } from './chat/trends.ts'
 import { coupons } from './coupons/coupons.ts'
+import { discover } from './discover/discover.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
@@ -78,6 +79,7 @@ const domains: Domain[] = [
   videos,
   comments,
   likes,
+  discover,
   projects,
   search,
   messages,

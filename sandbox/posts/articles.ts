@@ -1,4 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
+import { endNews } from '../discover/discover.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { showsBadge, wornBadge } from '../membership/badges.ts'
@@ -124,7 +125,9 @@ function textList(world: World, me: User | undefined, body: Record<string, unkno
     isOf('create_id', article) &&
     isOf('farm_id', article) &&
     (!body.target_id || isLiked(world, Number(body.target_id), 3, article.article_id)) &&
-    (Number(body.type) !== 1 || articleRecord(world, article, me).is_fans)
+    (Number(body.type) !== 1 || isByFollowed(article))
+  const isByFollowed = ({ farm_id, create_id }: Article) =>
+    isFollowed(world, me?.user_id, 1, farm_id) || isFollowed(world, me?.user_id, 6, create_id)
   const found = texts(world, me, body).filter(isWanted).sort(newestFirst)
   const heat = ({ view, far_likes }: Article) => view + 20 * far_likes
   if (Number(body.cate) === 1) found.sort((one, other) => heat(other) - heat(one))
@@ -183,9 +186,10 @@ const review = 60
 
 export const articles: Domain = {
   services: {
-    '/api/artList': ({ world, me, body }) => ({
-      list: onePage(textList(world, me, body), body).map((article) => articleRecord(world, article, me)),
-    }),
+    '/api/artList': ({ world, me, body }) => {
+      if (me && Number(body.type) === 1) endNews(world, me, body)
+      return { list: onePage(textList(world, me, body), body).map((article) => articleRecord(world, article, me)) }
+    },
     '/api/artDetail': ({ world, me, body }) => {
       const article = find(world.articles, 'article_id', body.article_id)
       if (!isPublic(article) && article.create_id !== me?.user_id) throw refuse(400, '内容不存在或已删除')

@@ -82,6 +82,11 @@ const activityTable = `
 const oldAuthors = [1002, 1014, 1009, 1008, 1011, 1010, 1018, 1012]
 const oldTitles = '育苗 插秧 放水 除草 抽穗 开花 收割 晒场 入仓 冬闲 修渠 备耕'.split(' ')
 
+/** A year of gardens and tables, older than the other posts: the lists go on for a while. */
+const days =
+  '立春 雨水 惊蛰 春分 清明 谷雨 立夏 小满 芒种 夏至 小暑 大暑 立秋 处暑 白露 秋分 寒露 霜降 立冬 小雪 大雪 冬至 小寒 大寒'
+const moments = ['院子里先热闹起来了', '地里的活一天也不等人', '天凉了，该收的都收了', '围着炉子，剥一盆花生']
+
 const commentTexts = [
   '米已经收到了，真香',
   '想带孩子去看看',
@@ -98,7 +103,7 @@ const rows = (table: string) =>
     .map((line) => line.split('|'))
 
 /** How many pictures these posts have; the others have some. */
-const pictures: Record<number, number> = { 32_001: 9, 32_006: 0 }
+const pictures: Record<number, number> = { 32_001: 9, 32_003: 3, 32_004: 1, 32_006: 0 }
 
 /** What 林晓雨 keeps in her collection: kind and id. */
 const collected = [
@@ -196,6 +201,13 @@ export function seedContent(world: World) {
       create_time: create_time + (i + 1) * 3600,
     })),
   )
+  const diary = days.split(' ').flatMap((name, i) => {
+    const row = (author: number, title: string) => [String(author), '崇州', title, moments[Math.floor(i / 6)]]
+    return [row(1004 + i, `${name}的院子`), ...(i % 2 ? [row(1030 + (i % 14), `${name}这天的饭桌`)] : [])]
+  })
+  const oldPosts = diary.map((row, i) => ({ ...write(5, 32_101 + i, row), create_time: now() - (30 + 10 * i) * day }))
+  articles.push(...oldPosts)
+
   const comments = [...remarks, ...longTalk(3, 32_015), ...longTalk(3, 33_002), ...longTalk(10, 35_000)]
 
   const likes = [...texts, ...films].flatMap(({ article_id, create_time }): Tie[] =>

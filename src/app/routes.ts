@@ -15,7 +15,7 @@ const soon = () => import('./Soon.vue')
 export const routes = {
   'pages/home/home': page('首页', () => import('@/features/home/Home.vue'), { bar: 'custom', tab: 2, still: true }),
   'pages/market/market': page('', () => import('@/features/market/Market.vue'), { bar: 'custom', tab: 0 }),
-  'pages/community/community': page('', soon, { bar: 'custom', tab: 1 }),
+  'pages/community/community': page('', () => import('@/features/discover/Discover.vue'), { bar: 'custom', tab: 1, still: true }),
   'pages/market/moreGoods': page('', () => import('@/features/market/MoreGoods.vue'), { bar: 'custom' }),
   'pages/market/moreFarm': page('', () => import('@/features/market/Projects.vue'), { bar: 'custom' }),
   'pages/msg/msg': page('', () => import('@/features/messages/Messages.vue'), { bar: 'custom', tab: 3, still: true }),

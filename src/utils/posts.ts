@@ -103,11 +103,15 @@ interface Change {
   farm_id?: number | ''
 }
 
-/** Takes over what another page has changed: a like, a collection, a follow; an item that is gone leaves the rows. */
+/**
+ * Takes over what another page has changed: a like, a collection, a follow; an item that is gone leaves the rows. Whoever
+ * follows a farm does not follow its owner, nor the other way round.
+ */
 export function takeOverChange(rows: ContentItem[], { name, value, id, user_id, farm_id }: Change) {
   if (name === 'is_fans') {
-    for (const item of rows)
-      if (isSameId(farm_id, item.farm_id) || isSameId(user_id, item.create_id)) item.is_fans = value ?? 0
+    const isBy = (item: ContentItem) =>
+      farm_id || item.farm_id ? isSameId(farm_id, item.farm_id) : isSameId(user_id, item.create_id)
+    for (const item of rows) if (isBy(item)) item.is_fans = value ?? 0
     return
   }
   const place = rows.findIndex((item) => isSameId(id, item.article_id))

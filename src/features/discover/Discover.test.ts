@@ -1,0 +1,93 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, emit, getStore, openPages, switchTab } from '@/host'
+import { goodsStore } from '@/utils/goodsStore'
+import { openApp, scrollTo, see } from '@/testing'
+import { photo, willPick } from '@/testing/picker'
+
+const tab = '/pages/community/community'
+const card = (title: string) => page.getByRole('article').filter({ hasText: title })
+const followTab = () => page.getByRole('tab', { name: '关注', exact: true })
+
+it('shows visitors the posts, and leads them to the sign-in for all that is theirs', async () => {
+  openApp(tab)
+  await see('未登录')
+  await expect.element(page.getByText('暂无作品')).toBeVisible()
+  await page.getByRole('tab', { name: '最新' }).click()
+  await see('今早的豆角')
+  await page.getByText('去登录').click()
+  await expect.poll(() => openPages().at(-1)?.route).toBe('pages/login/loginOption')
+})
+
+it('keeps the picked author and the place in the list over a read post and a like', async () => {
+  const { world } = openApp(tab, { as: 'buyer' })
+  await followTab().click()
+  const strip = page.getByRole('button', { name: /^崇禾生态农场/ }).first()
+  await expect.element(strip).toHaveAccessibleName('崇禾生态农场，有新动态')
+  await strip.click()
+  await see('崇禾生态农场的动态')
+  expect(world.looks).toMatchObject([{ type: 1, object_id: 201 }])
+
+  const post = card('为什么我们的稻田里要放鸭子').first()
+  const likes = () => post.getByRole('button', { name: /^点赞/ })
+  await expect.element(likes()).toBeVisible()
+  const { like } = { like: Number(/\d+/.exec(likes().element().getAttribute('aria-label')!)![0]) }
+  const wasLiked = likes().element().getAttribute('aria-pressed') === 'true'
+  await likes().click()
+  await expect.element(likes()).toHaveAccessibleName(`点赞 ${like + (wasLiked ? -1 : 1)}`)
+
+  await post.getByText('为什么我们的稻田里要放鸭子').click()
+  await expect.poll(() => openPages().length).toBe(2)
+  await back()
+  await see('崇禾生态农场的动态')
+  await expect.element(strip).toHaveAccessibleName('崇禾生态农场')
+  await expect.element(likes()).toHaveAccessibleName(`点赞 ${like + (wasLiked ? -1 : 1)}`)
+})
+
+it('lets an author go only who is no longer followed', async () => {
+  const { world } = openApp(tab, { as: 'buyer' })
+  await followTab().click()
+  await page
+    .getByRole('button', { name: /^崇禾生态农场/ })
+    .first()
+    .click()
+  emit('essayUpdataItem', { name: 'is_fans', value: 0, user_id: 1002 })
+  await see('崇禾生态农场的动态')
+  world.follows = world.follows.filter(({ type, object_id }) => type !== 1 || object_id !== 201)
+  emit('essayUpdataItem', { name: 'is_fans', value: 0, farm_id: 201 })
+  await expect.element(page.getByText('崇禾生态农场的动态')).not.toBeInTheDocument()
+})
+
+it('empties what belongs to a viewer who has signed out', async () => {
+  openApp(tab, { as: 'buyer' })
+  await see('林晓雨')
+  await switchTab('/pages/mine/mine')
+  localStorage.clear()
+  await switchTab(tab)
+  await see('未登录')
+  await followTab().click()
+  await see('你还未关注其他人，快来关注他们吧')
+})
+
+it('begins a post with pictures only when all of them have arrived', async () => {
+  const { answer } = openApp(tab, { as: 'buyer' })
+  await see('林晓雨')
+  const pick = async () => {
+    willPick(await photo(), await photo())
+    await page.getByRole('button', { name: '开始创作' }).click()
+  }
+  answer('/bucket', { lost: true }, { times: 1 })
+  await pick()
+  await see('上传失败')
+  expect([openPages().length, getStore('prepareImg')]).toEqual([1, ''])
+  await pick()
+  await expect.poll(() => openPages().at(-1)?.route).toBe('package3/pages/community/postEssay')
+})
+
+it('shows articles alone while the app shows less', async () => {
+  goodsStore.IsDevelop = false
+  openApp(tab)
+  await see('为什么我们的稻田里要放鸭子')
+  goodsStore.IsDevelop = true
+  await scrollTo('蜂蜜结晶了还能吃吗')
+})
