@@ -52,7 +52,7 @@ export const follows: Domain = {
           .slice(3)
           .flatMap(({ user_id }) =>
             farms
-              .filter(({ farm_id }) => luck(3) === 0 || (farm_id === 201 && user_id % 4))
+              .filter(({ farm_id }) => luck(3) === 0 || (farm_id === 201 && user_id % 4) || user_id === 1004)
               .map(({ farm_id }) => ({ user_id, type: 1, object_id: farm_id })),
           ),
       ],

@@ -1,6 +1,7 @@
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
 import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
+import { memberLevel } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
 import { kinds, photo, seedGoods } from './goodsSeed.ts'
@@ -85,6 +86,12 @@ export function findOnSale(world: World, id: unknown) {
 export const skusOf = (world: World, goods_id: number) =>
   world.skus.filter((sku) => sku.goods_id === goods_id && !sku.deleted_status)
 
+/** The same with the prices that somebody sees: only its members see a farm's member prices. */
+function skusFor(world: World, { goods_id, farm_id }: Goods, me?: User) {
+  const isMember = me && memberLevel(world, me.user_id, farm_id)
+  return skusOf(world, goods_id).map((sku) => (isMember ? sku : { ...sku, farm_member_real_price: 0 }))
+}
+
 export const servicesOf = (
   { serviceGroups }: World,
   { goods_service_group_id: id }: Pick<Goods, 'goods_service_group_id'>,
@@ -130,7 +137,7 @@ function dataSheet({ max_shipping_time }: Goods) {
 
 /** The goods as every list and page shows them. */
 export function goodsRecord(world: World, goods: Goods, me?: User) {
-  const goods_sku = skusOf(world, goods.goods_id)
+  const goods_sku = skusFor(world, goods, me)
   const farm = find(world.farms, 'farm_id', goods.farm_id)
   const cheapest = [...goods_sku].sort((one, other) => one.real_price - other.real_price)[0]
   const delivery_type: ShippingMethod = goods.shipping_methods.includes(1) ? 1 : 3
@@ -228,7 +235,8 @@ export const goods: Domain = {
       onePage(searchGoods(world, body.search ?? {}), body).map((goods) => goodsRecord(world, goods, me)),
     '/api/ma/goods/goodsGroupTags/:farm': ({ world, params }) => ({ items: groupsOf(world, Number(params.farm)) }),
     '/api/ma/goods/goodsDetail': ({ world, me, body }) => goodsRecord(world, findOnSale(world, body.goods_id), me),
-    '/api/ma/goods/goodsSkuList': ({ world, body }) => skusOf(world, Number(body.goods_id)),
+    '/api/ma/goods/goodsSkuList': ({ world, me, body }) =>
+      skusFor(world, find(world.goods, 'goods_id', body.goods_id), me),
     '/api/ma/goods/goodsServices/:goods': ({ world, params }) => ({
       items: servicesOf(world, find(world.goods, 'goods_id', params.goods)),
     }),

@@ -3,11 +3,19 @@ import { page } from 'vitest/browser'
 import { back, emit, open, openPages, type Address } from '@/host'
 import { shareCard } from '@/utils/share'
 import { openApp, scrollTo, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
 
 const farm = (query: string) => `/package3/pages/farm/farm?${query}` as `${Address}?${string}`
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const top = () => openPages().at(-1)!.fullPath
 const isShown = (name: string) => expect.element(page.getByRole('tab', { name }))
+
+/** Farms without films: a machine that runs many tests has no time to play them. */
+const quietWorld = () => {
+  const world = seed()
+  world.articles = world.articles.filter(({ cate_id }) => cate_id !== 2)
+  return world
+}
 
 /** The menu greets everybody; most tests go on behind it. */
 async function enter() {
@@ -16,7 +24,7 @@ async function enter() {
 }
 
 it('greets with the farm’s entries, and leads to its shop, land, activities and to the farmer', async () => {
-  openApp(farm('id=201'), { as: 'buyer' })
+  openApp(farm('id=201'), { as: 'buyer', world: quietWorld() })
   await expect.element(page.getByRole('dialog', { name: '农场欢迎您' })).toBeVisible()
   await button('进入商店').last().click()
   await isShown('农场商品').toBeVisible()
@@ -32,7 +40,7 @@ it('greets with the farm’s entries, and leads to its shop, land, activities an
 })
 
 it('sorts and groups the goods, drops what is sold out, and keeps a piece for later', async () => {
-  const { world } = openApp(farm('id=201&open=1'), { as: 'buyer' })
+  const { world } = openApp(farm('id=201&open=1'), { as: 'buyer', world: quietWorld() })
   await enter()
   const names = () =>
     page
@@ -57,14 +65,14 @@ it('sorts and groups the goods, drops what is sold out, and keeps a piece for la
 })
 
 it('opens no shop whose papers are being renewed, and then no menu either', async () => {
-  openApp(farm('id=204&open=1'), { as: 'buyer' })
+  openApp(farm('id=204&open=1'), { as: 'buyer', world: quietWorld() })
   await see('商家资质更新中')
   await button('返回页面').click()
   expect(page.getByRole('dialog').query()).toBeNull()
 })
 
 it('asks a guest to sign in only where somebody must be known', async () => {
-  openApp(farm('shareId=201'))
+  openApp(farm('shareId=201'), { world: quietWorld() })
   await enter()
   await isShown('农场商品').toBeVisible()
   await page.getByRole('tab', { name: '贡献' }).click()
@@ -75,7 +83,7 @@ it('asks a guest to sign in only where somebody must be known', async () => {
 })
 
 it('follows once for two taps, and counts what happens on the farmer’s page', async () => {
-  const { answer, world } = openApp(farm('id=206'), { as: 'newcomer' })
+  const { answer, world } = openApp(farm('id=206'), { as: 'newcomer', world: quietWorld() })
   await enter()
   const followers = () => world.follows.filter((one) => one.type === 1 && one.object_id === 206).length
   const before = followers()
@@ -99,7 +107,7 @@ it('follows once for two taps, and counts what happens on the farmer’s page', 
 })
 
 it('shows the shop to tasks of its own farm only, when another farm’s page lies below', async () => {
-  openApp(farm('id=201'), { as: 'buyer' })
+  openApp(farm('id=201'), { as: 'buyer', world: quietWorld() })
   await enter()
   open('/package3/pages/farm/farm', { id: 202 })
   await enter()
@@ -111,7 +119,7 @@ it('shows the shop to tasks of its own farm only, when another farm’s page lie
 })
 
 it('recovers by a tap from having been opened without a network', async () => {
-  const { answer } = openApp('/pages/mine/mine', { as: 'buyer' })
+  const { answer } = openApp('/pages/mine/mine', { as: 'buyer', world: quietWorld() })
   const mend = answer('/api/*', { lost: true })
   open('/package3/pages/farm/farm', { id: 201 })
   await see('农场没有加载出来')
@@ -140,7 +148,7 @@ it('shares the farm so that it opens as it is seen', async () => {
 })
 
 it('shows who somebody is, whatever an earlier tap still brings, and follows whom it shows', async () => {
-  const { answer, world } = openApp(farm('id=201'), { as: 'newcomer' })
+  const { answer, world } = openApp(farm('id=201'), { as: 'newcomer', world: quietWorld() })
   await enter()
   await page.getByRole('tab', { name: '禾友' }).click()
   const [first, second] = world.farmMembers.filter((one) => one.farm_id === 201 && one.level === 5)

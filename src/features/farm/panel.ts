@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { loadOffers } from '@/features/coupons/offers'
 import { loadMembership, type FarmMember } from '@/features/membership/members'
 import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
@@ -48,7 +48,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   const page = usePage()
 
   const view = ref<PanelView>('chat')
-  const template = ref(blankTemplate)
+  const template = shallowRef(blankTemplate)
   const notice = ref(blankNotice)
   const restaurant = ref<FarmCateringSettings>()
   const isBookable = computed(() => Boolean(restaurant.value?.seting_reservation.status))
@@ -89,6 +89,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     view.value = 'chat'
     isOpened.value = false
     refreshNotice()
+    if (template.value === blankTemplate) loadTemplate().catch(tellFailure)
   }
 
   async function loadMember() {
@@ -101,7 +102,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   async function loadTemplate() {
     const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
     const [served, kitchen] = await Promise.all([orNothing(asked), orNothing(loadRestaurant(farm_id))])
-    restaurant.value = kitchen ?? undefined
+    restaurant.value = kitchen
     if (!served) return
     template.value = readTemplate(served.room_library_data, isBookable.value)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)

@@ -87,9 +87,11 @@ it('turns the display of the badge over once the server agrees', async () => {
 })
 
 it('counts a badge wall as far as it has come', async () => {
-  const { world } = openApp('/package2/pages/farmPrivilege/badgeWall?targetId=1001', { as: 'farmer' })
-  const all = world.farmMembers.filter((one) => one.user_id === 1001).length
-  await expect.element(page.getByText('共拥有')).toHaveTextContent(`共拥有${all}枚禾友徽章`)
+  const { world } = openApp('/package2/pages/farmPrivilege/badgeWall?targetId=1004', { as: 'buyer' })
+  const count = page.getByText('共拥有')
+  await expect.element(count).toHaveTextContent('共拥有20枚禾友徽章')
+  await scrollTo('查看更多')
+  await expect.element(count).toHaveTextContent(`共拥有${world.farms.length}枚禾友徽章`)
   open('/package2/pages/farmPrivilege/badgeRules', { farmName: '50%的&农场' })
   await scrollTo('2. 本协议适用于【50%的&农场】向会员提供的各项服务。')
 })

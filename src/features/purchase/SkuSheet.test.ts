@@ -22,6 +22,7 @@ function openSheet({ as = 'buyer', name = '高山绿茶', onSoldOut = () => {} }
 it('starts with what is in stock, and shows the price that holds for the variety', async () => {
   const { skus, open } = openSheet()
   const [small, large] = skus as [(typeof skus)[0], (typeof skus)[0]]
+  world.farmMembers.find((one) => one.user_id === 1001 && one.farm_id === 203)!.level = 1
   small.stock = 0
   Object.assign(large, { stock: 5, real_price: 1200, marketing_real_price: 1000, farm_member_real_price: 900 })
   await open()

@@ -61,10 +61,9 @@ export function readTradeTime(text: string): TradeTime {
   }
 }
 
-/** Null for a farm that has none, nothing when it did not arrive. */
-export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | null | undefined> {
+export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | undefined> {
   const record = await ask('/api/farmCatering', { farm_id })
-  return record && { ...record, trade_time: readTradeTime(record.trade_time) }
+  return record ? { ...record, trade_time: readTradeTime(record.trade_time) } : undefined
 }
 
 export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together || rules?.spell)
