@@ -1,5 +1,5 @@
 import { isTied, tie, tiesTo, without, type Tie } from '../account/ties.ts'
-import { signedIn, type Domain, type World } from '../domain.ts'
+import { find, signedIn, type Domain, type World } from '../domain.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -15,9 +15,10 @@ export const isLiked = (world: World, user_id: number | undefined, type: number,
 
 export const likes: Domain = {
   services: {
-    '/api/likeAdd': signedIn(({ world, me, body }) =>
-      tie(world.likes, me.user_id, Number(body.type), Number(body.object_id)),
-    ),
+    '/api/likeAdd': signedIn(({ world, me, body }) => {
+      if (Number(body.type) === 3) find(world.articles, 'article_id', body.object_id)
+      tie(world.likes, me.user_id, Number(body.type), Number(body.object_id))
+    }),
     '/api/likeDel': signedIn(({ world, me, body }) => {
       world.likes = without(world.likes, me.user_id, Number(body.type), Number(body.object_id))
     }),

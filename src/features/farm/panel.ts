@@ -102,7 +102,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   async function loadTemplate() {
     const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
     const [served, kitchen] = await Promise.all([orNothing(asked), orNothing(loadRestaurant(farm_id))])
-    restaurant.value = kitchen
+    restaurant.value = kitchen ?? undefined
     if (!served) return
     template.value = readTemplate(served.room_library_data, isBookable.value)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)

@@ -21,6 +21,8 @@ export function useDishCart(source: () => CartSource) {
   const all = computed(() => [...lines.value, ...added.value])
 
   const timers = new Map<CartLine['id'], ReturnType<typeof setTimeout>>()
+  /** Lines whose number is on its way. */
+  const sent = new Set<CartLine['id']>()
   let written: Promise<unknown> = Promise.resolve()
   let changes = 0
   let refusals = 0
@@ -42,12 +44,14 @@ export function useDishCart(source: () => CartSource) {
     for (let known; known !== written;) await (known = written)
   }
 
-  /** Shows what the cart holds; a tap that it doesn't know of yet stays. */
+  /** Shows what the cart holds, with the taps that it doesn't know of yet: friends may have changed the same line. */
   function take(fresh: CartLine[]) {
-    const wanted = new Map(lines.value.map(({ id, count }) => [id, count]))
-    lines.value = fresh.map((line) =>
-      timers.has(line.id) ? { ...line, count: wanted.get(line.id) ?? line.count } : line,
-    )
+    const known = new Map(lines.value.map((line) => [line.id, line]))
+    lines.value = fresh.map((line) => {
+      const old = known.get(line.id)
+      if (old && sent.has(line.id)) return { ...line, count: old.count }
+      return old && timers.has(line.id) ? { ...line, count: Math.max(1, line.number + old.count - old.number) } : line
+    })
   }
 
   /** Asks the cart what it holds, once it knows all changes; false when it did not answer. */
@@ -73,7 +77,9 @@ export function useDishCart(source: () => CartSource) {
     const line = lines.value.find((one) => one.id === id)
     if (!line) return
     const { count } = line
+    sent.add(id)
     const isDone = await write(() => source().change(id, line, count))
+    sent.delete(id)
     const kept = lines.value.find((one) => one.id === id)
     if (isDone && kept) kept.number = count
     if (!isDone) await correct()

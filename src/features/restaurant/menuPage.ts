@@ -15,8 +15,12 @@ import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn } from '@/utils/session'
 import { isToCome, parseSeatForm, readSeatForm } from './handOver'
+import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
-import { useOrdering, type Sharing } from './ordering'
+import { useOrdering } from './ordering'
+import { useRoom } from './room'
+import { readTableLink, useScannedTable } from './scannedTable'
+import { useTogether } from './together'
 
 declare module '@/host/events' {
   interface Events {
@@ -25,19 +29,36 @@ declare module '@/host/events' {
   }
 }
 
-/** The menu page without its screen. */
+/** The menu page without its screen: booking ahead, at a scanned table, or with friends. */
 export function useMenuPage() {
   const query = pageQuery()
-  const farm_id = query.farmId ?? ''
-  const sharing: Sharing = reactive({ isOn: false, isOwner: false, roomId: '', seatChanged() {} })
-  const ordering = useOrdering({ farm_id, address: usePage().address, sharing })
+  const { address: fullPath } = usePage()
+  const link = readTableLink(query)
+  const farm_id = (link ?? query).farmId ?? ''
+  const table = reactive({ id: Number(link?.tableId) || undefined })
+  const tips = useMemberTips()
+
+  const room = useRoom({
+    farm_id,
+    tableId: () => ordering.seat.form.tableId,
+    onInfo: (info) => void together.applyRoomInfo(info).catch(tellFailure),
+    onTip: tips.show,
+    onCleared: () => void (ordering.isCartOpen = false),
+    onOrdered: () => together.hasOrdered(),
+  })
+  const sharing = reactive({ isOn: false, room, onSeat: () => void together.pushRoomInfo() })
+  const address = () =>
+    link ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${seat.form.tableId || table.id}` : fullPath
+  const ordering = useOrdering({ farm_id, scannedTable: link && (() => table.id), address, sharing })
   const { seat, cart, required } = ordering
+  const together = useTogether({ ordering, sharing, address })
+  const scan = useScannedTable({ ordering, sharing, together, table })
   const menu = useMenu(() => farm_id)
 
   /** Takes over a form that another page has left; a seat whose time has passed must be confirmed anew. */
-  function restore(record: object | undefined, isConfirmed: boolean) {
+  function restore(record: object, isConfirmed: boolean) {
     const form = readSeatForm(record)
-    const isValid = isToCome(form)
+    const isValid = Boolean(link) || isToCome(form)
     seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
     ordering.isConfirmed = isConfirmed && isValid
     return isValid
@@ -49,24 +70,33 @@ export function useMenuPage() {
   }
 
   async function loadFarmName() {
-    const found = await ask('/api/bodyContent cate_id=4', { page_size: 1, current_page: 0, farm_id }, { quiet: true })
+    const wanted = { page_size: 1, current_page: 0, farm_id }
+    const found = await ask('/api/bodyContent cate_id=4', wanted, { quiet: true })
     ordering.farmName = found?.list?.[0]?.name ?? ''
+  }
+
+  async function begin() {
+    if (link) return scan.handleTableScan()
+    const form = handedForm()
+    const isRestored = Boolean(form.member_name) && restore(form, true)
+    ordering.fillContact()
+    if (!(await ordering.loadRestaurantSettings(isRestored))) return
+    if (query.isCommon !== 'true') return
+    sharing.isOn = true
+    await together.joinLinkedRoom(query)
   }
 
   let isLoaded = false
   async function start() {
-    removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
-    const form = handedForm()
-    const isRestored = Boolean(form.member_name) && restore(form, true)
-    ordering.fillContact()
-    void menu.loadMenuCategories().catch(tellFailure)
-    void loadFarmName().catch(console.error)
-    await ordering.loadRestaurantSettings(isRestored)
-    if (isSignedIn()) await Promise.all([cart.load(), required.load()])
+    if (farm_id && !menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
+    await begin()
+    if (isSignedIn() && !ordering.isShared) await Promise.all([cart.load(), required.load()])
     isLoaded = true
     await nextTick()
-    if (query.isOpen) ordering.openBookingForm()
+    if (query.isOpen && ordering.state === 'ready') ordering.openBookingForm()
   }
+  removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
+  if (farm_id) void loadFarmName().catch(console.error)
   void start().catch(tellFailure)
 
   async function comeBack() {
@@ -74,25 +104,32 @@ export function useMenuPage() {
     if (kept && isSameId(kept.farmId ?? farm_id, farm_id)) {
       if (!restore(kept, kept.isDis)) seat.offerDates()
       if ((await seat.loadTableRegions()) === false) ordering.isConfirmed = false
-      sharing.seatChanged()
+      await together.pushRoomInfo()
     }
     if (takeStore('isUpdataRegion')) {
-      ordering.isConfirmed = false
-      seat.form.tableId = 0
-      await seat.loadTableRegions()
-      ordering.openBookingForm()
+      if (link) await scan.chooseAnotherTable()
+      else {
+        ordering.isConfirmed = false
+        seat.form.tableId = 0
+        await seat.loadTableRegions()
+        ordering.openBookingForm()
+      }
     }
-    if (isSignedIn()) await Promise.all([cart.load(), required.load()])
+    await together.refreshRoom()
+    if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
   }
   onShow(() => void (isLoaded && comeBack().catch(tellFailure)))
   onEvent('updataDishBookList', () => void menu.loadMenuCategories().catch(tellFailure))
-  onUnmounted(() => setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis: ordering.isConfirmed }))
-
-  onShare(({ to }) => {
-    const { name: title = '', image: imageUrl = '' } = ordering.restaurant ?? {}
-    const route = openPages().at(-1)?.route
-    setStore('shareInfo', { title, imageUrl, path: `${to === 'chat' ? `/${route}?` : ''}farmId=${farm_id}` })
+  onUnmounted(() => {
+    if (!link) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis: ordering.isConfirmed })
   })
 
-  return { ordering, menu, sharing }
+  onShare(({ to, button }) => {
+    if (button) return setStore('shareInfo', together.card())
+    const { name: title = '', image: imageUrl = '' } = ordering.restaurant ?? {}
+    const page = to === 'chat' ? `/${openPages().at(-1)?.route}?` : ''
+    setStore('shareInfo', { title, imageUrl, path: `${page}farmId=${farm_id}` })
+  })
+
+  return { ordering, menu, sharing, room, together, scan, tips, start }
 }

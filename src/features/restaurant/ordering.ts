@@ -1,78 +1,91 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getStore, hideLoading, open, setStore, showLoading, toast } from '@/host'
+import { getStore, open, setStore, toast, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { useDishCart } from './dishCart'
 import { hasOptions, isCombo, type CateringDish } from './dishes'
 import type { DishLine } from './lines'
-import { personalCart, type CartSource } from './personalCart'
+import { personalCart } from './personalCart'
 import { useRequiredDishes } from './requiredDishes'
 import { distanceTo, loadRestaurant, type FarmCateringSettings } from './restaurant'
+import type { Room } from './room'
 import { isOpenNow, isToday } from './schedule'
 import { useSeat } from './seat'
 
-/** How friends share the order, as far as ordering depends on it. */
+/** An order that friends fill together. */
 export interface Sharing {
   /** Their cart is used instead of the user's own. */
   isOn: boolean
-  isOwner: boolean
-  /** Empty until the user has joined. */
-  roomId: string
-  source?: CartSource
-  /** The owner has changed the seat. */
-  seatChanged(): void
+  room: Pick<Room, 'roomId' | 'isOwner' | 'source' | 'isReady'>
+  /** The owner has confirmed the seat. */
+  onSeat(): void
 }
 
 interface Place {
   farm_id: string
   /** The table at which the guests sit already. */
-  scannedTable?: number
+  scannedTable?: () => number | undefined
   /** Where a sign-in leads back to. */
-  address: string
-  sharing: Sharing
+  address: () => string
+  sharing?: Sharing
 }
 
 /** From the first look at a restaurant's menu to the page that confirms the order. */
 export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) {
   const isScan = Boolean(scannedTable)
   const restaurant = shallowRef<FarmCateringSettings>()
+  const state = ref<'loading' | 'failed' | 'none' | 'ready'>('loading')
   const distance = ref('')
   const farmName = ref('')
 
-  const isGuest = computed(() => sharing.isOn && Boolean(sharing.roomId) && !sharing.isOwner)
-  /** The seat has been confirmed; the first time also starts the ordering. */
+  const isShared = computed(() => Boolean(sharing?.isOn && sharing.room.roomId))
+  const isGuest = computed(() => isShared.value && !sharing!.room.isOwner)
   const isConfirmed = ref(false)
+  /** From the first confirmed seat on. */
   const hasStarted = ref(false)
   const isClosed = ref(false)
   const isSeatOpen = ref(false)
   const isCartOpen = ref(false)
 
-  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value })
+  const seat = useSeat({
+    farm_id: () => farm_id,
+    restaurant: () => restaurant.value,
+    onlyTable: scannedTable,
+    isGuest: () => isGuest.value,
+    keepsPeople: () => isScan && isShared.value && (isConfirmed.value || seat.form.goCount > 1),
+  })
   const ownCart = personalCart(farm_id, () => seat.form.tableId)
-  const cart = useDishCart(() => (sharing.isOn && sharing.source) || ownCart)
+  const cart = useDishCart(() => (isShared.value ? sharing!.room.source : ownCart))
   const required = useRequiredDishes({ farm_id: () => farm_id, isScan, seat, cart })
 
   function signIn() {
     if (isSignedIn()) return true
-    openSignIn(address)
+    openSignIn(address())
     return false
   }
 
   /** Asks for the restaurant, and offers the times at which it is open unless a form names one already. */
-  async function loadRestaurantSettings(isRestored: boolean) {
-    const found = await loadRestaurant(farm_id)
+  async function loadRestaurantSettings(isRestored = false) {
+    state.value = 'loading'
+    const found = await loadRestaurant(farm_id).catch(tellFailure)
+    state.value = found ? 'ready' : found === null ? 'none' : 'failed'
     if (!found) return
     restaurant.value = found
     void distanceTo(found).then((text) => (distance.value = text))
-    if (isScan) return void (isClosed.value = !found.trade || !isOpenNow(found.trade_time))
-    if (!isRestored && found.trade) {
-      seat.offerDates()
-      isClosed.value = !seat.time || !isToday(seat.day!)
-    } else if (!found.trade) isClosed.value = true
-    await seat.loadTableRegions()
+    isClosed.value = !found.trade
+    if (isScan) isClosed.value ||= !isOpenNow(found.trade_time)
+    else {
+      if (found.trade && !isRestored) {
+        seat.offerDates()
+        isClosed.value = !seat.time || !isToday(seat.day!)
+      }
+      await seat.loadTableRegions()
+    }
+    return found
   }
 
+  /** Opens the form for the seat: at a scanned table the one that asks how many people there are. */
   function openBookingForm() {
     if (isGuest.value || !signIn()) return
     isSeatOpen.value = true
@@ -82,7 +95,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
   function mayOrder(dish: Pick<CateringDish, 'cate_id' | 'is_check'>) {
     if (!restaurant.value?.trade) return false
     const isPlain = !isCombo(dish) && !hasOptions(dish)
-    const isFree = isPlain ? hasStarted.value || Boolean(sharing.isOn && sharing.roomId) : isGuest.value
+    const isFree = isPlain ? hasStarted.value || isShared.value : isGuest.value
     if (isConfirmed.value || isFree) return signIn()
     openBookingForm()
     return false
@@ -90,9 +103,9 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
 
   async function changeDish(line: DishLine, step: number) {
     if (!signIn()) return
-    const isNew = !cart.findLine(line)
-    if (isNew && (isCombo(line.catering) || hasOptions(line.catering))) showLoading()
-    await cart.change(line, step).finally(hideLoading)
+    const isChosen = isCombo(line.catering) || hasOptions(line.catering)
+    const change = cart.change(line, step)
+    await (isChosen && cart.isAdding ? withLoading(change) : change)
   }
 
   function confirmed() {
@@ -103,12 +116,13 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
   /** "直接订座" goes on to the confirmation, "继续选菜" back to the menu. */
   const confirmSeat = oneAtATime(async (isDirect: boolean) => {
     if (!seat.check()) return
-    const filling =
-      !isConfirmed.value && required.wantsFilling && hasStarted.value ? required.fill().catch(tellFailure) : undefined
+    // The first confirmation fills in nothing: the guests are still to choose.
+    const isFillingDue = !isConfirmed.value && hasStarted.value && required.wantsFilling
+    const filling = isFillingDue ? required.fill().catch(tellFailure) : undefined
     confirmed()
     isClosed.value = false
     isSeatOpen.value = false
-    sharing.seatChanged()
+    sharing?.onSeat()
     if (isDirect) {
       await filling
       await handOverBooking()
@@ -122,20 +136,22 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     if (isScan) {
       if (!isGuest.value && !isConfirmed.value) return openBookingForm()
       if (!cart.lines.length) return toast('请选择菜品')
+      if (!isGuest.value) seat.offerNow()
     }
     if (!seat.check(!isScan)) return
-    showLoading()
-    const isKnown = await cart.settle().finally(hideLoading)
-    if (!isKnown) return
+    if (isShared.value && !(await sharing!.room.isReady())) return
+    if (!(await withLoading(cart.settle()))) return
     confirmed()
-    setStore('dataAll', { ...seat.toBookingForm(), farmId: farm_id, farmName: farmName.value })
     isCartOpen.value = false
+    setStore('dataAll', { ...seat.toBookingForm(), farmId: farm_id, farmName: farmName.value })
     open('/package1/pages/bookingInf/bookingInf', {
       tableId: seat.form.tableId,
       isOnline: isScan ? 'true' : undefined,
-      isCommon: sharing.isOn ? 'true' : undefined,
-      roomId: sharing.isOn ? sharing.roomId : undefined,
-      isRoomOwner: sharing.isOn && sharing.isOwner ? 'true' : undefined,
+      ...(isShared.value && {
+        isCommon: 'true',
+        roomId: sharing!.room.roomId,
+        isRoomOwner: isGuest.value ? undefined : 'true',
+      }),
     })
   })
 
@@ -150,8 +166,10 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     farm_id,
     isScan,
     restaurant,
+    state,
     distance,
     farmName,
+    isShared,
     isGuest,
     isConfirmed,
     hasStarted,
@@ -166,6 +184,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     openBookingForm,
     mayOrder,
     changeDish,
+    confirmed,
     confirmSeat,
     handOverBooking,
     fillContact,

@@ -61,9 +61,10 @@ export function readTradeTime(text: string): TradeTime {
   }
 }
 
-export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | undefined> {
+/** Null for a farm that has none, nothing when it did not arrive. */
+export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | null | undefined> {
   const record = await ask('/api/farmCatering', { farm_id })
-  return record ? { ...record, trade_time: readTradeTime(record.trade_time) } : undefined
+  return record && { ...record, trade_time: readTradeTime(record.trade_time) }
 }
 
 export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together || rules?.spell)

@@ -1,3 +1,8 @@
+import { getStore, relaunch, switchTab, toastThen } from '@/host'
+import { openConnection } from '@/utils/liveConnection'
+import { currentToken } from '@/utils/session'
+import { settings } from '@/utils/settings'
+import type { SeatForm } from './handOver'
 import type { LineRecord } from './lines'
 
 declare module '@/utils/api' {
@@ -26,9 +31,152 @@ export interface Member {
   header: string
   name: string
 }
-export type RoomInfo = Record<string, unknown>
+
+/** The seat as the owner has filled it in, for all who order together. Nothing of it is certain to be there. */
+export interface RoomInfo extends Partial<SeatForm> {
+  leiIndex?: number
+  /** The owner's own cart has been copied into the room's. */
+  cartInitialized?: boolean | number | string
+  owner_id?: number
+}
 
 export interface JoinAnswer {
   is_owner: boolean
   room: { carts: RoomCartEntry[]; members: Member[] | Record<string, Member>; room: { info: RoomInfo } }
+}
+
+/** A scanned table has a room of its own, a booking that of the one who began it. */
+export const tableRoom = (farm_id: number | string, table_id: number | string) => `${farm_id}-1-${table_id}`
+export const bookingRoom = (farm_id: number | string) => `${farm_id}-2-${getStore('user_id')}`
+
+export interface Actor {
+  id: number
+  header: string
+  name: string
+}
+
+/** What the members of a room hear. */
+interface Frame {
+  code: number
+  type: string
+  data?: {
+    user?: Partial<Actor> & { user_id?: number; user_name?: string }
+    room?: { members?: Record<string, Member> }
+    data?: { cart?: RoomCartEntry; carts?: RoomCartEntry[]; info?: RoomInfo }
+  }
+}
+
+export interface RoomListener {
+  members(members: Member[]): void
+  joined(member: Member): void
+  left(member: Member): void
+  cart(entries: RoomCartEntry[]): void
+  line(entry: RoomCartEntry, actor: Actor): void
+  lineGone(id: string, actor: Actor): void
+  cleared(actor: Actor): void
+  info(info: RoomInfo): void
+  /** The owner has ordered, and the room is closed. */
+  ordered(): void
+  /** The connection has ended by itself. */
+  ended(): void
+}
+
+const readActor = ({
+  id,
+  user_id,
+  header = '',
+  name,
+  user_name,
+}: NonNullable<NonNullable<Frame['data']>['user']> = {}) => {
+  return { id: Number(id ?? user_id ?? 0), header, name: name ?? user_name ?? '' }
+}
+
+export const readMembers = (members: JoinAnswer['room']['members'] = []) =>
+  (Array.isArray(members)
+    ? members
+    : Object.entries(members).map(([id, one]) => ({ ...one, id: one.id ?? Number(id) }))
+  ).map(readActor)
+
+/** A room's connection, which all pages share that show the room. */
+interface Line {
+  connection: ReturnType<typeof openConnection>
+  listeners: Set<RoomListener>
+  /** The members know already why the room closes. */
+  isAnnounced: boolean
+  /** The user is closing it and leaves by that way. */
+  isClosing: boolean
+}
+const lines = new Map<string, Line>()
+
+function leaveClosedRoom(room_id: string) {
+  const farm_id = /^\d+/.exec(room_id)?.[0]
+  toastThen('点餐已取消', () =>
+    farm_id ? relaunch('/package3/pages/farm/farm', { id: farm_id }) : switchTab('/pages/home/home'),
+  )
+}
+
+function hear(room_id: string, line: Line, { code, type, data = {} }: Frame) {
+  if (code !== 200) return
+  const actor = readActor(data.user)
+  const { cart, carts, info } = data.data ?? {}
+  const tell = (say: (listener: RoomListener) => void) => [...line.listeners].forEach(say)
+  const events: Record<string, () => void> = {
+    room_info: () => {
+      const members = readMembers(data.room?.members)
+      if (members.length) tell((one) => one.members(members))
+    },
+    join_room: () => data.room || tell((one) => one.joined(actor)),
+    out_room: () => tell((one) => one.left(actor)),
+    cart_created: () => (carts ? tell((one) => one.cart(carts)) : cart && tell((one) => one.line(cart, actor))),
+    cart_updated: () => cart?.id && tell((one) => one.line(cart, actor)),
+    cart_deleted: () => cart?.id && tell((one) => one.lineGone(cart.id, actor)),
+    cart_deleted_all: () => tell((one) => one.cleared(actor)),
+    save_room_info: () => info && tell((one) => one.info(info)),
+    room_closed_notice: () => {
+      line.isAnnounced = true
+      tell((one) => one.ordered())
+    },
+    room_closed: () => {
+      if (!line.isAnnounced && !line.isClosing) leaveClosedRoom(room_id)
+      line.isAnnounced = false
+    },
+  }
+  events[type]?.()
+}
+
+function connect(room_id: string) {
+  const { user_name = '', header = '' } = getStore('user_Info') || {}
+  const query = new URLSearchParams({ user_name, header, room_id, token: currentToken() ?? '' })
+  const listeners = new Set<RoomListener>()
+  const line: Line = {
+    listeners,
+    isAnnounced: false,
+    isClosing: false,
+    connection: openConnection<Frame>(`${settings.ORDER_FOOD_WS_URL}?${query}`, {
+      heard: (frame) => hear(room_id, line, frame),
+      ended() {
+        if (lines.get(room_id) === line) lines.delete(room_id)
+        listeners.forEach((one) => one.ended())
+      },
+    }),
+  }
+  lines.set(room_id, line)
+  return line
+}
+
+/** Hears what happens in a room, over one connection for all who listen. */
+export function listenToRoom(room_id: string, listener: RoomListener) {
+  const line = lines.get(room_id) ?? connect(room_id)
+  line.listeners.add(listener)
+  return {
+    isOpen: () => line.connection.state.value === 'open',
+    /** The user is about to close the room, or has not managed to. */
+    closing: (isClosing: boolean) => void (line.isClosing = isClosing),
+    stop() {
+      line.listeners.delete(listener)
+      if (line.listeners.size) return
+      if (lines.get(room_id) === line) lines.delete(room_id)
+      line.connection.close()
+    },
+  }
 }

@@ -4,7 +4,7 @@ import { lastOnly } from '@/utils/latest'
 import { isPhone } from '@/utils/validate'
 import { mealTime, readSeatForm, type BookingForm, type SeatForm } from './handOver'
 import type { FarmCateringSettings } from './restaurant'
-import { buildOpenDates, buildTimeSlots, isToday } from './schedule'
+import { buildOpenDates, buildTimeSlots, isToday, timeNow, todayEntry } from './schedule'
 import { arrangeRegions, loadTables, type Table, type TableRegion } from './tables'
 
 interface Options {
@@ -12,7 +12,9 @@ interface Options {
   restaurant: () => FarmCateringSettings | undefined
   /** Choosing a table leaves the number of people as it is. */
   keepsPeople?: () => boolean
-  /** Nothing but this table is offered. */
+  /** Somebody else chooses the table. */
+  isGuest?: () => boolean
+  /** The guests sit at this table; no other is offered. */
   onlyTable?: () => number | undefined
 }
 
@@ -41,7 +43,13 @@ export const contactFaults = ({
 ]
 
 /** The form with which a table is booked: the menu, the confirmation and the farm's page fill in the same one. */
-export function useSeat({ farm_id, restaurant, keepsPeople = () => false, onlyTable = () => undefined }: Options) {
+export function useSeat({
+  farm_id,
+  restaurant,
+  keepsPeople = () => false,
+  isGuest = () => false,
+  onlyTable = () => undefined,
+}: Options) {
   const form = reactive(emptyForm())
   const regions = ref<TableRegion[]>([])
   /** Where the table stood in its region, from a form that carries no id. */
@@ -63,6 +71,14 @@ export function useSeat({ farm_id, restaurant, keepsPeople = () => false, onlyTa
     form.dates = buildOpenDates(schedule().day)
     form.datesCurrent = 0
     form.dateArr = slotsOf(0)
+    form.dateIndex = 0
+  }
+
+  /** For guests who sit there already. */
+  function offerNow() {
+    form.dates = [todayEntry()]
+    form.datesCurrent = 0
+    form.dateArr = [timeNow()]
     form.dateIndex = 0
   }
 
@@ -91,6 +107,7 @@ export function useSeat({ farm_id, restaurant, keepsPeople = () => false, onlyTa
   /** Shows a region's tables. The chosen one stays if it is free there, else the first free one is taken. */
   function chooseRegion(index: number) {
     form.regionIndex = index
+    if (isGuest()) return
     const free = tables.value.filter(({ is_use, table_id }) => !is_use || table_id === onlyTable())
     if (free.some(({ table_id }) => table_id === form.tableId)) return
     if (free[0]) return takeTable(free[0])
@@ -161,6 +178,7 @@ export function useSeat({ farm_id, restaurant, keepsPeople = () => false, onlyTa
       return parts.filter(Boolean).join(' ')
     }),
     offerDates,
+    offerNow,
     loadTableRegions,
     chooseRegion,
     chooseTable,

@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
 import type { CartLine } from '@/features/restaurant/lines'
 import { loadPersonalLines } from '@/features/restaurant/personalCart'
@@ -30,12 +30,14 @@ import { buildPayInfo, wechatPay } from '@/utils/payment'
 import { sendOnce } from '@/utils/sendOnce'
 import { usePaymentChoice } from '../payment'
 import { cateringData, myBookings } from './order'
+import { useSharedOrder } from './sharedOrder'
 
 /** The last step to a table and its dishes, or to more dishes during a meal. */
 export function useConfirmation() {
-  const { tableId, isOnline, order_id } = pageQuery()
+  const { tableId, isOnline, order_id, isCommon, roomId } = pageQuery()
   const isAtTable = Boolean(isOnline)
   const isAdding = Boolean(order_id)
+  const isShared = isCommon === 'true' && Boolean(roomId)
   const handed = getStore('dataAll') || undefined
   const farm_id = handed?.farmId ?? ''
   removeStore('dataAll')
@@ -51,7 +53,13 @@ export function useConfirmation() {
   const total = computed(() => sum(lines.value.map((line) => line.total * line.count)))
   const payment = usePaymentChoice(() => total.value)
 
-  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value })
+  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value, isGuest: () => isGuest.value })
+  const shared = useSharedOrder({ farm_id, seat, isOn: isShared, checkSeat })
+  const isGuest = computed(() => isShared && !shared.room.isOwner)
+  watch(
+    () => shared.room.lines,
+    (found) => (lines.value = found),
+  )
   seat.fill(handed)
   seat.fill({ tableId })
 
@@ -68,14 +76,19 @@ export function useConfirmation() {
     toastThen(message, () => back())
   }
 
+  /** Whether the chosen table can still be had; it can't be looked up while there is no network. */
+  async function checkSeat() {
+    if (unpaid || isDone.value) return true // the order that was made here holds it
+    const isFree = await seat.loadTableRegions()
+    if (isFree === false) chooseTableAnew('餐桌已被停用或已预订')
+    return isFree !== undefined
+  }
   async function loadSeat() {
     const found = await loadRestaurant(farm_id)
     if (!found) return false
     restaurant.value = found
     void distanceTo(found).then((text) => (distance.value = text))
-    const isFree = await seat.loadTableRegions()
-    if (isFree === false && !isPlaced.value) chooseTableAnew('餐桌已被停用或已预订')
-    return isFree !== undefined
+    return checkSeat()
   }
   async function loadDishes() {
     const found = await loadPersonalLines(farm_id)
@@ -92,13 +105,17 @@ export function useConfirmation() {
   /** Nothing is ordered before all of it is known. */
   async function load() {
     state.value = 'loading'
-    const parts = isAdding ? [loadMeal()] : [loadSeat(), loadDishes()]
+    if (isShared && !(await shared.enter(roomId!))) return
+    const parts = isAdding ? [loadMeal()] : [loadSeat(), isShared || loadDishes()]
     const found = await Promise.all(parts).catch(tellFailure)
     state.value = found?.every(Boolean) ? 'ready' : 'failed'
   }
   if (handed) void load()
   else toastThen('数据加载失败，请重新选择', () => back())
-  onShow(() => void payment.loadBalance().catch(tellFailure))
+  onShow(() => {
+    void payment.loadBalance().catch(tellFailure)
+    if (state.value === 'ready') void shared.refresh().catch(tellFailure)
+  })
 
   const contact = () => {
     const { user_name = '', mobile = '' } = getStore('user_Info') || {}
@@ -122,6 +139,7 @@ export function useConfirmation() {
       catering_data: cateringData(lines.value, false),
       pay_info: payInfo(),
       type: isAtTable ? 1 : 0,
+      shopping_users: shared.members(),
     }
   }
 
@@ -159,12 +177,15 @@ export function useConfirmation() {
     const { code, data, message } = reply
     if (code !== 200 || !data) {
       setStore(data?.errCode === 1 ? 'isUpdataRegion' : 'bookingSetArr', [])
+      if (code === 403 && isShared) await shared.removeDishes(data?.catering_id)
       return refused(message)
     }
     unpaid = data.order_id
     if (!(await pay(data.payment))) return
     unpaid = undefined
+    isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
+    await shared.close()
     const ids = lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
     if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
     handOverKeys.forEach(removeStore)
@@ -185,7 +206,9 @@ export function useConfirmation() {
   }
 
   const order = oneAtATime(async () => {
+    if (isGuest.value) return toast('请等待好友提交订单~')
     if (isDone.value || state.value !== 'ready') return
+    if (!(await shared.isSame())) return
     if (!payment.canPayBy(payment.channel) && rules.value?.pay === 1) return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
     // The table is held by the booking that was not paid, so that one goes first.
@@ -199,7 +222,7 @@ export function useConfirmation() {
 
   // Before the menu shows again, which takes it over.
   onBeforeUnmount(() => {
-    if (!handed || isAdding || isPlaced.value) return
+    if (!handed || isAdding || (isPlaced.value && !isShared)) return
     const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)
@@ -208,6 +231,8 @@ export function useConfirmation() {
   return reactive({
     isAtTable,
     isAdding,
+    isGuest,
+    shared,
     farmName: computed(() => (isAdding ? handed?.farmName : restaurant.value?.name) ?? ''),
     restaurant,
     distance,

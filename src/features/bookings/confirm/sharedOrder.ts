@@ -1,0 +1,107 @@
+import { reactive } from 'vue'
+import { useMemberTips } from '@/features/restaurant/memberTips'
+import { useRoom } from '@/features/restaurant/room'
+import type { RoomInfo } from '@/features/restaurant/rooms'
+import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
+import type { Seat } from '@/features/restaurant/seat'
+import { onHide, toast, toastThen, useLeave, withLoading } from '@/host'
+import { submit, tellFailure } from '@/utils/api'
+
+interface Options {
+  farm_id: number | string
+  seat: Seat
+  /** The order belongs to a room; without one nothing here does anything. */
+  isOn: boolean
+  /** Looks whether the table can still be had at the time that the owner has chosen. */
+  checkSeat: () => Promise<unknown>
+}
+
+/** The confirmation of an order that friends have filled together: all see it, its owner places it. */
+export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
+  const tips = useMemberTips()
+  const notice = useRoomNotice(farm_id)
+  const leave = useLeave()
+  /** The room's seat stands in the form; before that the form is nobody's. */
+  let isKnown = false
+
+  const room = useRoom({
+    farm_id,
+    tableId: () => seat.form.tableId,
+    onInfo: (info) => room.isOwner || void applyRoomInfo(info).catch(tellFailure),
+    onTip: tips.show,
+    onCleared() {},
+    onOrdered: () => notice.show({ title: '房间已关闭', text: '好友已经提交了订单，房间已关闭~', leaves: true }),
+  })
+  const push = useSeatPush(room, seat, () => isKnown)
+  onHide(room.disconnect)
+
+  function fill(info: RoomInfo = {}) {
+    seat.fill(info)
+    isKnown = true
+  }
+  async function applyRoomInfo(info: RoomInfo) {
+    fill(info)
+    await checkSeat()
+  }
+
+  /** Joins the room; false when that leads away from here. */
+  async function enter(room_id: string) {
+    const answer = await withLoading(room.join(room_id), '连接中...')
+    if (typeof answer !== 'string') {
+      fill(answer.room.room?.info)
+      return true
+    }
+    if (answer === 'full') notice.tell(answer, '')
+    else if (answer === 'failed') toastThen('连接失败，请稍后重试', leave)
+    else setTimeout(leave, 1500)
+    return false
+  }
+
+  /** After the page was away. */
+  async function refresh() {
+    if (!isOn || !room.roomId) return
+    const answer = await room.rejoin()
+    if (typeof answer === 'string') notice.tell(answer, '连接失败，请稍后重试')
+    else await applyRoomInfo(answer.room.room?.info ?? {})
+  }
+
+  const dishes = () => JSON.stringify(room.lines.map(({ id, number }) => [id, number]))
+  /** Whether the room still holds what its owner sees; if not, the owner looks again. */
+  async function isSame() {
+    if (!isOn) return true
+    const seen = dishes()
+    if (!(await room.isReady())) return false
+    if (dishes() === seen) return true
+    toast('好友更新了菜品，请确认后再提交')
+    return false
+  }
+
+  /** Closes the room and tells the friends why; the next meal must not begin with today's dishes. */
+  async function close() {
+    if (!isOn) return
+    const body = { room_id: room.roomId, close_notice: { stauts: 1, text: '好友已经提交了订单~' } }
+    const send = () => submit('POST /orderfood/api/order/room/close', body, { quiet: true }).catch(() => false)
+    if (!((await send()) || (await send()))) console.warn('关闭房间失败')
+    room.disconnect()
+  }
+
+  /** Takes out of the room what can't be had any more. */
+  async function removeDishes(catering_ids: number[] = []) {
+    const gone = room.lines.filter(({ catering_id }) => catering_ids.map(Number).includes(catering_id))
+    if (gone.length) await room.source.remove(gone.map(({ id }) => id)).catch(console.warn)
+  }
+
+  return reactive({
+    room,
+    tips,
+    notice,
+    push,
+    enter,
+    refresh,
+    isSame,
+    close,
+    removeDishes,
+    /** Who eats together; nothing outside a room. */
+    members: () => (isOn && room.members.length ? room.members.map(({ id }) => id) : undefined),
+  })
+}

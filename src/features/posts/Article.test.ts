@@ -1,0 +1,54 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+import { listen, leave, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
+
+const address = '/pages/particulars/article/article'
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const top = () => openPages().at(-1)!.fullPath
+
+it.each([
+  [31_001, '查看项目', '/package1/pages/landDetail/landDetail?id=5101'],
+  [31_002, '查看活动', '/package3/pages/activity/activity?id=41004'],
+  [31_003, '查看动态', '/package1/pages/spaceDetail/spaceDetail?id=32011'],
+  [31_004, '查看商品', '/package1/pages/goodsDetail/goodsDetail?id=3001'],
+])('article %s leads to what it is about', async (id, name, leadsTo) => {
+  openApp(`${address}?id=${id}`)
+  await button(new RegExp(name)).click()
+  await expect.poll(top).toBe(leadsTo)
+})
+
+it('tells its list of likes, also of the first row, and that it left uncollected', async () => {
+  const { world } = openApp(`${address}?id=31001&index=0`, { as: 'newcomer' })
+  const news: unknown[] = []
+  onTestFinished(listen('essayUpdataItem', (change) => news.push(change)))
+  const left: unknown[] = []
+  onTestFinished(listen('delete_id', (id) => left.push(id)))
+  const { view } = world.articles.find(({ article_id }) => article_id === 31_001)!
+  await button(/^点赞/).click()
+  await expect.poll(() => news).toEqual([{ index: '0', name: 'has_like', value: 1, id: 31_001 }])
+  await button(/^评论/).click()
+  await page.getByRole('textbox', { name: '想说点什么' }).fill('学到了')
+  await button('发送').click()
+  await expect.element(page.getByRole('heading', { name: '3条评论' })).toBeVisible()
+  expect(world.articles.find(({ article_id }) => article_id === 31_001)!.view).toBe(view + 1)
+  leave()
+  await expect.poll(() => left).toEqual([31_001])
+})
+
+it('refuses all but sharing while it is under review, and can be deleted by its author', async () => {
+  const world = seed()
+  world.likes = []
+  openApp(`${address}?id=34004&index=1`, { as: 'farmer', world })
+  for (const name of [/^点赞/, /^收藏/, /^评论/, /^崇禾生态农场/]) {
+    await button(name).first().click()
+    await see('审核中')
+  }
+  expect(world.likes).toEqual([])
+  await button('编辑').click()
+  await button('删除').click()
+  await button('删除').click()
+  await see('删除成功')
+  expect(world.articles.some(({ article_id }) => article_id === 34_004)).toBe(false)
+})

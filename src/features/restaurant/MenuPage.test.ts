@@ -1,0 +1,126 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { getStore, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import { hero } from '../../../sandbox/account/people'
+import { seed, signIn, type World } from '../../../sandbox/world'
+
+const menu = '/package1/pages/bookingBox/bookingBox'
+const route = () => openPages().at(-1)!.route
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const dish = (name: string) => page.getByRole('article').filter({ hasText: name })
+const more = (name: string) => dish(name).getByRole('button', { name: '增加' })
+
+/** All restaurants are open, whenever this runs. */
+let world: World
+beforeEach(() => {
+  world = seed()
+  for (const { trade_time } of world.restaurants) trade_time.period = [{ start: '00:00', end: '23:59' }]
+})
+const cartOf = (name: string) => {
+  const { catering_id } = world.dishes.find((one) => one.name === name)!
+  return world.dishCart.filter(({ wanted }) => wanted.catering_id === catering_id).map(({ wanted }) => wanted.number)
+}
+
+async function confirmSeat(text = '继续选菜') {
+  await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
+  await page.getByRole('radio', { name: '明天' }).click()
+  await button(text).click()
+}
+
+it('asks for a seat first, then hands over exactly what was tapped', async () => {
+  openApp(`${menu}?farmId=202`, { as: 'buyer', world })
+  await more('手撕包菜').click()
+  await confirmSeat()
+  await more('手撕包菜').click()
+  await expect.poll(() => cartOf('手撕包菜')).toEqual([1])
+  for (let tap = 0; tap < 3; tap++) await more('手撕包菜').click()
+  await button('确认预订').click()
+  await expect.element(page.getByText('共4道菜品')).toBeVisible()
+  expect(cartOf('手撕包菜')).toEqual([4])
+})
+
+it('leads people who are not signed in to the sign-in, and back to this menu', async () => {
+  openApp(`${menu}?farmId=202`, { world })
+  await button('预约座位').click()
+  await expect.poll(route).toBe('pages/login/loginOption')
+  expect(getStore('enterPage')).toBe(`${menu}?farmId=202`)
+})
+
+it('finds dishes by a word, and brings back the whole menu with a tap on a category', async () => {
+  openApp(`${menu}?farmId=201`, { world })
+  await page.getByPlaceholder('搜索').fill('鸡')
+  await expect.element(dish('柴火土鸡')).toBeVisible()
+  await expect.element(button('茶水饮料')).not.toBeInTheDocument()
+  await button('招牌热菜').click()
+  await button('茶水饮料').click()
+  await expect.element(dish('老川茶')).toBeInViewport()
+})
+
+it('leads to the dish that the restaurant wants to be ordered', async () => {
+  openApp(`${menu}?farmId=201`, { as: 'buyer', world })
+  await button('预约座位').click()
+  await confirmSeat()
+  await button('未点必选品').click()
+  await expect.element(dish('柴火米饭')).toBeInViewport()
+})
+
+it('asks the guests at a table how many they are, and shares the order with whoever sits there too', async () => {
+  const { fetch } = openApp(`${menu}?farmId=201&tableId=6102`, { as: 'buyer', world })
+  await button('开始点餐').click()
+  await expect.poll(() => world.orderRooms).toMatchObject([{ room_id: '201-1-6102', info: { goCount: 2 } }])
+
+  const friend = signIn(world, 'farmer')
+  const ask = (address: string, body: object) =>
+    fetch(
+      new Request(`${location.origin}/orderfood/api/order/room/${address}`, {
+        method: 'POST',
+        headers: { Authorization: `Bearer ${friend.token}` },
+        body: JSON.stringify({ room_id: '201-1-6102', ...body }),
+      }),
+    )
+  await ask('join', {})
+  await see('1位好友正在和你一起点餐~')
+  const { catering_id, name } = world.dishes.find((one) => one.name === '拍黄瓜')!
+  const catering = { catering_id, name, images: [], cate_id: 0, is_check: 0 }
+  await ask('cart', { id: '', data: { catering_id, number: 2, total: 1200, catering } })
+  await see('好友点了拍黄瓜 *2')
+})
+
+it.each([
+  ['井台边', '糟糕！该餐桌已被预订，换一个餐桌试试吧~'],
+  ['三号桌', '餐桌已占有，请换桌'],
+  ['', '餐桌二维码失效'],
+])('says why nobody can order at the table %s', async (name, text) => {
+  const table_id = world.tables.find((one) => one.name === name)?.table_id ?? 9999
+  const q = encodeURIComponent(`https://example.com/?farmId=201&tableId=${table_id}`)
+  openApp(`${menu}?q=${q}`, { as: 'farmer', world })
+  await see(text)
+  if (name === '三号桌') await expect.element(page.getByRole('radio', { name: '二号桌' })).toBeVisible()
+})
+
+it('opens the meal of somebody who sits there already, and nothing else', async () => {
+  const { table_id } = world.tables.find(({ name }) => name === '四号桌')!
+  openApp(`${menu}?farmId=201&tableId=${table_id}`, { as: 'buyer', world })
+  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+  expect(world.orderRooms).toEqual([])
+})
+
+it('keeps the room when the network is gone, and says that it is closed only when it is', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const buyer = hero(world, 'buyer')
+  const { answer } = openApp(`${menu}?farmId=201&isCommon=true`, { as: 'buyer', world })
+  await see('共同点餐中')
+  await expect.poll(() => world.orderRooms.length).toBe(1)
+  const [room] = world.orderRooms
+  const dropLine = () => room!.peers.forEach((_, peer) => peer.close())
+  await userEvent.keyboard('{Escape}')
+  dropLine()
+  const mend = answer('/orderfood/*', { lost: true })
+  await more('手撕包菜')
+    .or(page.getByRole('button', { name: '增加' }).first())
+    .click()
+  await see('连接失败，请稍后重试')
+  mend()
+  expect(room!.members).toContain(buyer)
+})

@@ -1,0 +1,119 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { useDishCart, type DishCart } from './dishCart'
+import type { CateringDish } from './dishes'
+import { plainLine, type CartLine, type DishLine } from './lines'
+import type { CartSource } from './personalCart'
+
+const dish = (catering_id: number, more: Partial<CateringDish> = {}) =>
+  ({
+    catering_id,
+    cate_id: 0,
+    is_check: 0,
+    name: '菜',
+    images: [],
+    price: 800,
+    surplus: 9,
+    ...more,
+  }) as unknown as CateringDish
+
+/** A cart on the server, which notes what it was told. */
+function kitchen(lines: [DishLine, number][]) {
+  let id = 0
+  const kept = lines.map(([line, number]): CartLine => ({ ...line, id: ++id, count: number, number }))
+  const told: string[] = []
+  const source: CartSource = {
+    load: vi.fn(async () => kept.map((line) => ({ ...line }))),
+    async add(line, number) {
+      told.push(`+${line.catering_id}`)
+      kept.push({ ...line, id: ++id, count: number, number })
+      return true
+    },
+    change: vi.fn(async (changed, line, number) => {
+      told.push(`${line.catering_id}=${number}`)
+      Object.assign(
+        kept.find((one) => one.id === changed)!,
+        { ...line, id: changed, number, count: number },
+      )
+      return true
+    }),
+    async remove(ids) {
+      told.push(`-${ids}`)
+      for (const gone of ids)
+        kept.splice(
+          kept.findIndex((one) => one.id === gone),
+          1,
+        )
+      return true
+    },
+    clear: async () => true,
+  }
+  return { source, told, kept }
+}
+
+const [rice, tea] = [plainLine(dish(1)), plainLine(dish(2))]
+let cart: DishCart
+let server: ReturnType<typeof kitchen>
+beforeEach(async () => {
+  server = kitchen([
+    [rice, 1],
+    [tea, 1],
+  ])
+  cart = useDishCart(() => server.source)
+  await cart.load()
+})
+
+it('tells the server of quick taps once a line, at the latest when somebody needs the cart', async () => {
+  for (let tap = 0; tap < 3; tap++) void cart.change(rice, 1)
+  void cart.change(tea, 1)
+  expect(cart.portionsOf(1)).toBe(4)
+  expect(cart.units).toBe(2)
+  expect(await cart.settle()).toBe(true)
+  expect(server.told).toEqual(['1=4', '2=2'])
+  expect(cart.price).toBe(6 * 800)
+})
+
+it('shows what the cart holds when it refuses, and lets nobody go on with what was on the screen', async () => {
+  vi.mocked(server.source.change).mockResolvedValueOnce(false)
+  void cart.change(rice, 1)
+  expect(await cart.settle()).toBe(false)
+  await expect.poll(() => cart.portionsOf(1)).toBe(1)
+})
+
+it('forgets no tap while a list is on its way', async () => {
+  const loading = cart.load()
+  void cart.change(rice, 1)
+  await loading
+  expect(cart.portionsOf(1)).toBe(2)
+  await cart.settle()
+  expect(server.told).toEqual(['1=2'])
+})
+
+it('makes one line of a new dish, however often it is tapped', async () => {
+  const soup = plainLine(dish(3))
+  await Promise.all([cart.change(soup, 1), cart.change(soup, 1)])
+  expect(server.told).toEqual(['+3'])
+  expect(cart.portionsOf(3)).toBe(1)
+})
+
+it('adds a friend’s portions to those that are tapped meanwhile', () => {
+  void cart.change(rice, 1)
+  cart.take(cart.lines.map((line) => ({ ...line, number: 3, count: 3 })))
+  expect(cart.portionsOf(1)).toBe(4)
+})
+
+it('keeps set meals apart by their portions, and joins two that have become equal', async () => {
+  const meal = (a: number, b: number) => {
+    const item = (detail_id: number, count: number) => ({ detail_id, count })
+    const thali = [{ list: [item(5, a), item(6, b)] }] as unknown as DishLine['thali']
+    return { ...plainLine(dish(9, { cate_id: 1 })), thali, comboKey: '956' }
+  }
+  server = kitchen([
+    [meal(2, 1), 1],
+    [meal(1, 2), 2],
+  ])
+  await cart.load()
+  expect(cart.findLine(meal(1, 2))?.number).toBe(2)
+  await cart.replace(cart.lines[0]!, meal(1, 2))
+  expect(server.told).toEqual(['9=3', '-2'])
+  expect(cart.lines).toHaveLength(1)
+})

@@ -1,0 +1,246 @@
+import { onUnmounted, reactive, ref } from 'vue'
+import { getStore, toast, withLoading } from '@/host'
+import { ask, HandledError, imRequest, submit, tellFailure, type ApiResponse } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
+import { isSameDish, lineFields, readLine, type CartLine, type DishLine } from './lines'
+import type { CartSource } from './personalCart'
+import {
+  listenToRoom,
+  readMembers,
+  type Actor,
+  type JoinAnswer,
+  type Member,
+  type RoomCartEntry,
+  type RoomInfo,
+  type RoomListener,
+} from './rooms'
+
+/** What another member has done. */
+export type MemberTip =
+  | { kind: 'new' | 'add' | 'reduce' | 'delete'; header: string; dishName: string; count: number }
+  | { kind: 'clear'; header: string }
+  | { kind: 'join'; count: number }
+
+interface Page {
+  farm_id: number | string
+  tableId: () => number
+  /** The owner has changed the seat. */
+  onInfo(info: RoomInfo): void
+  onTip(tip: MemberTip): void
+  /** Another member has emptied the cart. */
+  onCleared(): void
+  /** The owner has ordered. */
+  onOrdered(): void
+}
+
+/** Why somebody is not in a room: it is full, it is gone, it refused them, or no answer came. */
+export type Obstacle = 'full' | 'gone' | 'refused' | 'failed'
+const fullRoom = '加入房间失败: 房间已满员'
+
+/** A page's part in an order that friends fill together. */
+export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered }: Page) {
+  const roomId = ref('')
+  const isOwner = ref(false)
+  const members = ref<Member[]>([])
+  const lines = ref<CartLine[]>([])
+  let connection: ReturnType<typeof listenToRoom> | undefined
+  let ownerId: number | undefined
+
+  const isMe = ({ id }: Pick<Actor, 'id'>) => isSameId(id, getStore('user_id'))
+  const read = ({ id, data }: RoomCartEntry) => readLine(id, data)
+  const readAll = (entries: RoomCartEntry[] = []) => entries.filter(({ data }) => data?.catering).map(read)
+
+  function setMembers(all: Member[]) {
+    members.value = [...all].sort(
+      (one, other) => Number(isSameId(other.id, ownerId)) - Number(isSameId(one.id, ownerId)),
+    )
+  }
+  function takeInfo(info: RoomInfo) {
+    ownerId = info.owner_id ?? ownerId
+    setMembers(members.value)
+  }
+
+  /** What the user has sent and waits to see in the cart. */
+  const awaited = new Map<DishLine, () => void>()
+  const arrived = (line: DishLine) =>
+    new Promise<void>((resolve) => {
+      const stop = () => {
+        awaited.delete(line)
+        resolve()
+      }
+      awaited.set(line, stop)
+      setTimeout(stop, 2000)
+    })
+
+  function tellChange(old: CartLine | undefined, line: CartLine, { header }: Actor) {
+    const { name: dishName } = line.catering
+    const difference = line.number - (old?.number ?? 0)
+    if (!old) onTip({ kind: 'new', header, dishName, count: line.number || 1 })
+    else if (difference)
+      onTip({ kind: difference > 0 ? 'add' : 'reduce', header, dishName, count: Math.abs(difference) })
+  }
+
+  const listener: RoomListener = {
+    members(all) {
+      setMembers(all)
+      const others = all.filter((one) => !isMe(one)).length
+      if (others) onTip({ kind: 'join', count: others })
+    },
+    joined(member) {
+      const isNew = !members.value.some(({ id }) => isSameId(id, member.id))
+      setMembers([...members.value.filter(({ id }) => !isSameId(id, member.id)), member])
+      if (isNew && !isMe(member)) onTip({ kind: 'join', count: 1 })
+    },
+    left: (member) => setMembers(members.value.filter(({ id }) => !isSameId(id, member.id))),
+    cart: (entries) => void (lines.value = readAll(entries)),
+    line(entry, actor) {
+      if (!entry.data?.catering) return
+      const line = read(entry)
+      const place = lines.value.findIndex(({ id }) => id === line.id)
+      const old = lines.value[place]
+      lines.value = place < 0 ? [...lines.value, line] : lines.value.map((one) => (one === old ? line : one))
+      if (!isMe(actor)) return tellChange(old, line, actor)
+      for (const [wanted, arrive] of awaited) if (isSameDish(wanted, line)) arrive()
+    },
+    lineGone(gone, actor) {
+      const line = lines.value.find(({ id }) => id === gone)
+      lines.value = lines.value.filter(({ id }) => id !== gone)
+      if (line && !isMe(actor))
+        onTip({ kind: 'delete', header: actor.header, dishName: line.catering.name, count: line.number || 1 })
+    },
+    cleared(actor) {
+      lines.value = []
+      if (isMe(actor)) return
+      onTip({ kind: 'clear', header: actor.header })
+      onCleared()
+    },
+    info(info) {
+      takeInfo(info)
+      onInfo(info)
+    },
+    ordered: () => isOwner.value || onOrdered(),
+    ended: () => void (connection = undefined),
+  }
+
+  function disconnect() {
+    connection?.stop()
+    connection = undefined
+  }
+  onUnmounted(disconnect)
+
+  /** Joins a room, or asks again what there is in it. */
+  async function join(room_id: string): Promise<JoinAnswer | Obstacle> {
+    const { user_name, header } = getStore('user_Info') || {}
+    const address = 'POST /orderfood/api/order/room/join'
+    const reply: (ApiResponse<JoinAnswer | null> & { error?: string }) | undefined = await imRequest(address, {
+      room_id,
+      user_name,
+      header,
+    }).catch(() => undefined)
+    if (reply?.error === fullRoom) return 'full'
+    if (reply?.code === 400) {
+      toast(reply.message || '加入失败', { mask: true })
+      return 'refused'
+    }
+    if (!reply?.data) return 'failed'
+    if (roomId.value !== room_id) disconnect()
+    roomId.value = room_id
+    isOwner.value = reply.data.is_owner
+    const { carts, members: all, room } = reply.data.room
+    ownerId = room?.info?.owner_id ?? ownerId
+    setMembers(readMembers(all))
+    lines.value = readAll(carts)
+    connection ??= listenToRoom(room_id, listener)
+    return reply.data
+  }
+  const isThere = async (room_id: string): Promise<boolean | undefined> =>
+    (await ask('POST /orderfood/api/order/room/has', { room_id }, { quiet: true }).catch(() => undefined))?.has_Room
+
+  /** The same for a room in which the user was before, and which may be closed by now. */
+  async function rejoin(): Promise<JoinAnswer | Obstacle> {
+    if (!connection?.isOpen()) {
+      const has = await isThere(roomId.value)
+      if (!has) return has === undefined ? 'failed' : 'gone'
+    }
+    return join(roomId.value)
+  }
+
+  /** Friends' dishes would be missing while the connection is broken, so it is mended before the user changes anything. */
+  async function isReady() {
+    if (connection) return true
+    const answer = await withLoading(rejoin(), '连接中...')
+    if (typeof answer !== 'string') return true
+    toast(answer === 'gone' ? '房间已关闭' : '连接失败，请稍后重试')
+    return false
+  }
+
+  const at = (more: object = {}) => ({ room_id: roomId.value, ...more })
+  const entryOf = (line: DishLine & Partial<CartLine>, number: number) => {
+    const { action, material, sku, catering, shopping_cart_id } = line
+    const known = { farm_id, action, material, sku, catering, shopping_cart_id }
+    return { ...lineFields(line), ...known, number, count: number, table_id: tableId() || undefined }
+  }
+  async function change(id: CartLine['id'], line: DishLine, number: number) {
+    const data = { ...entryOf(line, number), togetherCartId: id }
+    return (await isReady()) && submit('POST /orderfood/api/order/room/cart', at({ id, data }))
+  }
+
+  const source: CartSource = {
+    load: async () => lines.value.map((line) => ({ ...line })),
+    async add(line, number) {
+      if (!(await isReady())) return false
+      const same = lines.value.find((one) => isSameDish(one, line)) // a friend was quicker
+      if (same) return change(same.id, line, same.number + number)
+      const seen = arrived(line)
+      const isDone = await submit('POST /orderfood/api/order/room/cart', at({ id: '', data: entryOf(line, number) }))
+      if (isDone) await seen
+      return isDone
+    },
+    change,
+    async remove(ids) {
+      if (!(await isReady())) return false
+      const done = await Promise.all(ids.map((id) => submit('DELETE /orderfood/api/order/room/cart', at({ id }))))
+      return done.every(Boolean)
+    },
+    clear: async () => (await isReady()) && submit('DELETE /orderfood/api/order/room/cartAll', at()),
+  }
+
+  /** Ends the user's part, or as its owner the whole room. A refusal counts only while the room is there. */
+  async function end(address: 'close' | 'out', body?: object) {
+    connection?.closing(true)
+    try {
+      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at(body))
+      if (!isDone && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
+      disconnect()
+    } catch (error) {
+      connection?.closing(false)
+      tellFailure(error)
+      throw new HandledError('the room stays')
+    }
+  }
+
+  return reactive({
+    roomId,
+    isOwner,
+    members,
+    lines,
+    source,
+    isThere,
+    join,
+    rejoin,
+    isReady,
+    disconnect,
+    /** Puts the user's own dishes into the room's cart. */
+    upload: (own: CartLine[]) =>
+      submit('POST /orderfood/api/order/room/cart/batch', at({ items: own.map((line) => entryOf(line, line.number)) })),
+    /** Tells the friends where and when; a failure is made good by the next change. */
+    pushInfo: (info: RoomInfo) =>
+      submit('PUT /orderfood/api/order/room/info', at({ info }), { quiet: true }).catch((error: unknown) => {
+        console.warn('更新房间信息失败', error)
+        return false
+      }),
+    close: (close_notice?: object) => end('close', { close_notice }),
+    out: () => end('out'),
+  })
+}
+export type Room = ReturnType<typeof useRoom>
