@@ -6,11 +6,14 @@ export interface Typed<Quote> {
   quote?: Quote
 }
 
+/** In ms; a phone may take minutes to notice that it has lost its connection. */
+const patience = 15_000
+
 /**
  * What somebody types into a chat. A text leaves the input at once, so that a double tap sends it once, and comes back
- * unless the server shows that it has it.
+ * unless the server shows that it has it. `late` hears when it takes too long: the connection is none any more.
  */
-export function useChatInput<Quote = never>() {
+export function useChatInput<Quote = never>(late: () => void = () => {}) {
   const text = ref('')
   const quote = shallowRef<Quote>()
   let underway: Typed<Quote>[] = []
@@ -20,6 +23,7 @@ export function useChatInput<Quote = never>() {
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }
     underway.push(typed)
+    setTimeout(() => underway.includes(typed) && late(), patience)
     returned = []
     text.value = ''
     quote.value = undefined

@@ -64,6 +64,21 @@ it('loses nothing when the connection ends, and opens another one at the next ta
   await expect.poll(lastLine).toMatch(/到了吗\s*在门口/)
 })
 
+it('takes a connection that no longer answers for a lost one', async () => {
+  vi.useFakeTimers()
+  const { room } = openChat(202, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  const [phone] = room().phones
+  vi.spyOn(phone!, 'send').mockImplementation(() => {})
+  await input.fill('还在吗')
+  await tap('发送')
+  await expect.element(input).toHaveValue('')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await see('发送失败，聊天连接已断开')
+  await expect.element(input).toHaveValue('还在吗')
+  expect(room().phones.size).toBe(0)
+})
+
 it('shows every message once, also one that was faster than the first page', async () => {
   const { answer, room, says } = openChat(201, 'buyer')
   answer(`/im/api/chat/messages/${room().room_id}`, { delay: 300 }, { times: 1 })

@@ -109,6 +109,12 @@ export function useConversation(farm_id: string, { arrived, ended }: Listener) {
       await connect()
       return !!(await socket.value?.ready)
     },
+    /** Ends a connection that doesn't answer. */
+    giveUp() {
+      if (hasLeft) return
+      socket.value?.closeWebSocket()
+      ended()
+    },
     send: ((...frame) => socket.value!.sendMessage(...frame)) as ReturnType<typeof useChatSocket>['sendMessage'],
   })
 }

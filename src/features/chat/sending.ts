@@ -17,7 +17,7 @@ declare module '@/host/storage' {
 export function useSending(farm_id: string) {
   const isOwn = ownMessages()
   const chat = useConversation(farm_id, { arrived, ended })
-  const input = useChatInput<ChatMessage>()
+  const input = useChatInput<ChatMessage>(() => chat.giveUp())
   const photos = usePhotos((text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
   let cards = 0
 
