@@ -1,9 +1,26 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { watchBottom } from './pageEvents'
 
-it('does not ask for ever when what it asks for fails', async () => {
+function openView() {
   const view = document.body.appendChild(document.createElement('div'))
   view.style.cssText = 'height: 100px; overflow: auto'
+  onTestFinished(() => view.remove())
+  return view
+}
+const frames = async (count: number) => {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame)
+}
+
+it('asks until the screen is full', async () => {
+  const view = openView()
+  const stop = watchBottom(view, () => setTimeout(() => (view.innerHTML += '<p style="margin: 0; height: 30px"></p>')))
+  onTestFinished(stop)
+  await frames(20)
+  expect(view.children).toHaveLength(5)
+})
+
+it('does not ask for ever when what it asks for fails', async () => {
+  const view = openView()
   view.innerHTML = '<div style="height: 200px"></div>'
   view.scrollTop = 100
   const failure = document.createElement('div')
@@ -14,7 +31,7 @@ it('does not ask for ever when what it asks for fails', async () => {
     failure.remove()
     setTimeout(() => view.append(failure), 40) // some frames later
   })
-  onTestFinished(() => (stop(), view.remove()))
-  for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame)
+  onTestFinished(stop)
+  await frames(20)
   expect(asked).toBe(2)
 })

@@ -40,15 +40,15 @@ export function scrollerOf(element: Element) {
 
 /** Runs `near` when `view` comes within `distance` px of the end of its content, also while there is too little to scroll. */
 export function watchBottom(view: HTMLElement, near: () => void, distance = 50) {
-  // The lengths at which it was told. What shows only while a page loads, or after it has failed, makes the content
-  // grow and shrink: that must not ask again and again.
+  // The lengths of the content at which it was told. What shows only while a page loads, or after it has failed, makes
+  // it grow and shrink: that must not ask again and again.
   const toldAt = new Set<number>()
   let frame = 0
   function look() {
     frame = 0
     if (!view.clientHeight) return
-    const length = view.scrollHeight
-    if (length - view.scrollTop - view.clientHeight >= distance) return toldAt.clear()
+    if (view.scrollHeight - view.scrollTop - view.clientHeight >= distance) return toldAt.clear()
+    const length = Array.from(view.children).reduce((sum, part) => sum + (part as HTMLElement).offsetHeight, 0)
     if (toldAt.has(length)) return
     toldAt.add(length)
     near()
