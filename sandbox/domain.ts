@@ -76,18 +76,7 @@ type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [
 type Own =
   `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture' | 'api/ledgerFile'}${string}`
 /** Served before any page asks for them. */
-type Unasked =
-  | '/api/logistics'
-  | '/api/orderLogistics'
-  | '/api/artAdd'
-  | '/api/artEdit'
-  | '/api/articleAdd'
-  | '/api/articlEdit'
-  | '/api/contentLimits type=1'
-  | '/api/contentLimits type=2'
-  | '/api/contentDeleted type=2'
-  | '/api/bodyContent cate_id=1'
-  | '/api/videoUpdate'
+type Unasked = '/api/logistics' | '/api/orderLogistics'
 
 export interface Domain {
   /** Its records in a new world. The domains before it in the list have theirs already. */

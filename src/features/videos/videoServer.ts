@@ -5,6 +5,12 @@ import type { FileStore } from '@/utils/objectStorage'
 import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/videoUpdate': { url?: string }
+  }
+}
+
 function addressIn({ data }: Reply<{ data?: { url?: string } }>) {
   if (!data.data?.url) throw new HandledError('the video was refused')
   return data.data.url
