@@ -6,8 +6,8 @@ export interface Typed<Quote> {
   quote?: Quote
 }
 
-/** In ms; a phone may take minutes to notice that it has lost its connection. */
-const patience = 15_000
+/** How long a server may take to show what was sent, in ms: phones notice a lost connection late, if at all. */
+export const patience = 15_000
 
 /**
  * What somebody types into a chat. A text leaves the input at once, so that a double tap sends it once, and comes back

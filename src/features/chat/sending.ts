@@ -1,4 +1,4 @@
-import { useChatInput } from '@/components/chat/input'
+import { patience, useChatInput } from '@/components/chat/input'
 import { toast } from '@/host'
 import { HandledError } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
@@ -19,7 +19,8 @@ export function useSending(farm_id: string) {
   const chat = useConversation(farm_id, { arrived, ended })
   const input = useChatInput<ChatMessage>(() => chat.giveUp())
   const photos = usePhotos((text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
-  let cards = 0
+  /** Photos and cards that the connection has taken. */
+  const underway = new Set<ChatContent>()
 
   const typed = () => (input.text ? { farm_id, text: input.text } : undefined)
   const draft = useDraft('chatText', typed, { onlyWhenAsked: true })
@@ -30,13 +31,14 @@ export function useSending(farm_id: string) {
     if (!isOwn(message)) return
     if (message.type === ChatMessageType.text) input.arrived(message.text)
     if (message.type === ChatMessageType.image) photos.arrived(message.text)
-    if (message.type === ChatMessageType.card) cards = Math.max(0, cards - 1)
+    const same = [...underway].find(({ type, text }) => type === message.type && text === message.text)
+    if (same) underway.delete(same)
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
   function ended() {
-    const lost = [input.putBack(), photos.ended(), cards > 0]
-    cards = 0
+    const lost = [input.putBack(), photos.ended(), underway.size > 0]
+    underway.clear()
     if (lost.includes(true)) tellLost()
   }
 
@@ -56,20 +58,25 @@ export function useSending(farm_id: string) {
 
   /** Sends what was chosen on another screen, which may have cost the connection: it waits for the next one. */
   async function deliver(content: ChatContent, isWanted = () => true) {
+    let isSent = false
     try {
       const isOpen = await chat.ready()
       if (!isWanted()) return false
-      if (isOpen && (await chat.send(content))) return true
-      tellLost()
+      underway.add(content)
+      isSent = isOpen && (await chat.send(content))
     } catch (error) {
-      if (!(error instanceof HandledError)) tellLost()
+      if (error instanceof HandledError) return false
     }
-    return false
+    if (isSent) setTimeout(() => underway.has(content) && chat.giveUp(), patience)
+    else {
+      underway.delete(content)
+      tellLost()
+    }
+    return isSent
   }
 
-  async function sendCard(card: Pick<ChatMessage, 'card_type' | 'text' | 'path' | 'params'>) {
-    if (await deliver({ type: ChatMessageType.card, ...card })) cards++
-  }
+  const sendCard = (card: Pick<ChatMessage, 'card_type' | 'text' | 'path' | 'params'>) =>
+    deliver({ type: ChatMessageType.card, ...card })
 
   return { chat, input, photos: photos.list, addPhoto: photos.add, isOwn, say, sendCard }
 }
