@@ -1,4 +1,6 @@
 import type { Address } from '../src/host'
+import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
+import { lineRecord } from '../sandbox/orders/sellerOrders'
 import { seed } from '../sandbox/world'
 import type { Start } from './walk'
 
@@ -8,7 +10,27 @@ interface Opening extends Start {
   leadsTo?: Address
 }
 
-const { orders, skus } = seed()
+const world = seed()
+const { orders, skus, afterSales } = world
+/** A request at a step, and its line as the farm sees it. */
+const requested = (step: Step) => {
+  const { aftersale_id, item_id } = afterSales.find(
+    (one) => one.step === step && orderOfItem(world, one.item_id).farm_id === 201,
+  )!
+  const order = orderOfItem(world, item_id)
+  const line = lineRecord(
+    world,
+    order,
+    order.farm.goods_list.find((item) => item.item_id === item_id)!,
+  )
+  return {
+    id: aftersale_id,
+    item_id,
+    group_id: order.group_id,
+    line: `index=0&orderDetail=${encodeURIComponent(JSON.stringify(line))}`,
+  }
+}
+const [applied, agreed, checked] = (['applied', 'agreed', 'checked'] as const).map(requested)
 const { group_id, farm } = orders.find(({ parcels }) => parcels.length > 1)!
 const [rice] = skus
 const [parcel] = orders.find((order) => order.group_id === group_id)!.parcels
@@ -139,4 +161,25 @@ export const openings: { [address in Address]?: Opening } = {
   '/accountBook/pages/ally/ally': { as: 'farmer', query: 'id=78002' },
   '/accountBook/pages/manageBook/manageBook': { as: 'farmer' },
   '/accountBook/pages/export/export': { as: 'farmer' },
+  '/package3/pages/order/saleDetail/saleDetail': { query: `id=${agreed.id}` },
+  '/package3/pages/order/sendBack/sendBack': { query: `id=${agreed.id}` },
+  '/package3/pages/order/scheduleDetail/scheduleDetail': { query: `id=${agreed.id}` },
+  '/package3/pages/mimelist/aftersales/returned/returned': {
+    query: `group_id=${applied.group_id}&id=${applied.item_id}&orderSN=2027&reapply=1`,
+  },
+  '/package3/pages/mimelist/aftersales/service/service': { query: `farmId=201&detailId=${applied.item_id}` },
+  '/package3/pages/mimelist/aftersales/oddnumbers/oddnumbers': {
+    stored: { orderDetai: { order_id: 1, detail_id: agreed.item_id, address_id: 1, address_info: { address_id: 1 } } },
+  },
+  '/package1/pages/farmOrderAll/farmOrder/farmOrder': { as: 'farmer' },
+  '/package1/pages/farmOrderAll/shipments/shipments': { as: 'farmer', query: `log_type=3&${checked.line}` },
+  '/package1/pages/farmOrderAll/remark/remark': { as: 'farmer', query: checked.line },
+  '/package1/pages/farmOrderAll/logistics/logistics': { as: 'farmer', query: checked.line },
+  '/package1/pages/farmOrderAll/AfterSales/AfterSales': { as: 'farmer', query: applied.line },
+  '/package1/pages/farmOrderAll/refuseReturn/refuseReturn': { as: 'farmer', query: `type=1&${applied.line}` },
+  '/package1/pages/farmOrderAll/refuses/refuses': { as: 'farmer', query: applied.line },
+  '/package1/pages/farmOrderAll/reply/reply': { as: 'farmer', query: applied.line },
+  '/package1/pages/farmOrderAll/refund/refund': { as: 'farmer', query: applied.line },
+  '/package1/pages/ticketManage/ticketManage': { as: 'farmer' },
+  '/package1/pages/ticketIssue/ticketIssue': { as: 'farmer' },
 }

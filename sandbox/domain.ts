@@ -69,14 +69,10 @@ export type Socket = (call: { world: World; me?: User; query: Record<string, str
  * By address, as the app's table `Answers` has them: '/api/ma/coupon/receive/:id', 'GET /im/…' for another method than
  * POST, '/api/bodyContent cate_id=2' for one kind of a service that answers by kind.
  */
-type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address in Unasked]?: Service } & {
-  [address: Own]: Service
-}
+type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address: Own]: Service }
 /** What only the sandbox has, in the place of other companies' services. */
 type Own =
   `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture' | 'api/ledgerFile'}${string}`
-/** Served before any page asks for them. */
-type Unasked = '/api/logistics' | '/api/orderLogistics'
 
 export interface Domain {
   /** Its records in a new world. The domains before it in the list have theirs already. */

@@ -20,6 +20,7 @@ import { rooms as chatRooms } from './chat/rooms.ts'
 import { trends } from './chat/trends.ts'
 import { coupons } from './coupons/coupons.ts'
 import { discover } from './discover/discover.ts'
+import { farmCoupons } from './coupons/farmCoupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
@@ -36,6 +37,7 @@ import { afterSales } from './orders/afterSales.ts'
 import { orderActions } from './orders/orderActions.ts'
 import { orderRecords } from './orders/orderRecords.ts'
 import { orders } from './orders/orders.ts'
+import { sellerOrders } from './orders/sellerOrders.ts'
 import { pastOrders } from './orders/orderSeed.ts'
 import { parcels } from './orders/parcels.ts'
 import { map } from './places/map.ts'
@@ -91,6 +93,7 @@ const domains: Domain[] = [
   addresses,
   cart,
   coupons,
+  farmCoupons,
   quotes,
   checkout,
   orders,
@@ -98,6 +101,7 @@ const domains: Domain[] = [
   orderRecords,
   parcels,
   afterSales,
+  sellerOrders,
   pastOrders,
   reviews,
   restaurants,

@@ -31,7 +31,7 @@ export const afterSaleParts: Parts = ({ orders, afterSales }, { object_id, conte
     json: {
       status: step,
       title: content,
-      details: item && request && { 商品: item.goods_name, 退款金额: yuan(request.refund_money) },
+      details: item && request && { 商品: item.goods_name, 退款金额: yuan(request.refund.money) },
     },
   }
 }

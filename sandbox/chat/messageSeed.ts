@@ -1,4 +1,5 @@
 import { day, newId, now, type Domain, type World } from '../domain.ts'
+import { stages } from '../orders/afterSales.ts'
 import { notify, type Message } from './messages.ts'
 
 declare module '../domain.ts' {
@@ -54,8 +55,15 @@ function seedMessages(world: World) {
       if (arrives_at < now()) tell(4, group_id, arrives_at, '包裹已签收', `您购买的${goods}已签收`)
     }
   }
-  for (const [i, { aftersale_id, workflow_status_name, is_done }] of world.afterSales.entries())
-    tell(8, aftersale_id, now() - (i * 5 + 1) * day, '售后提醒', workflow_status_name, is_done || i ? 1 : 0)
+  for (const [i, { aftersale_id, step }] of world.afterSales.entries())
+    tell(
+      8,
+      aftersale_id,
+      now() - (i + 1) * day,
+      '售后提醒',
+      stages[step].name,
+      ['paidBack', 'done'].includes(step) ? 1 : 0,
+    )
 
   for (const { user_id: owner, cash_id, status, add_time, arrive } of world.withdrawals) {
     if (owner !== user_id) continue

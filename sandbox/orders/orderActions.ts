@@ -1,8 +1,10 @@
 import { find, now, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { payFarm } from '../farm/earnings.ts'
 import { rewardMember } from '../membership/members.ts'
 import { buyAgain } from '../purchase/cart.ts'
 import { commonMethods } from '../purchase/delivery.ts'
 import { readDestination } from '../purchase/quotes.ts'
+import { statusOf } from './afterSales.ts'
 import { cancelOrder, findOrder, ordersOf, readRecipient, type Order } from './orders.ts'
 
 const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵', '地址信息填写错误', '没用/少用/错用优惠', '其他'].map(
@@ -48,12 +50,13 @@ export const orderActions: Domain = {
       const order = findOrder(world, me, body.group_id)
       checkStatus(order, 2)
       Object.assign(order, { status: 3, receipt_time: now() })
+      payFarm(world, order.farm_id, 'goods', order.bill.reality_price, '商品销售')
       rewardMember(world, me.user_id, order.farm_id, 'shop', order.bill.reality_price)
     }),
 
     '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {
       const order = findOrder(world, me, body.group_id)
-      checkStatus(order, 4, 5, 8, 9, 10)
+      if (![4, 5, 8, 9, 10].includes(statusOf(world, order))) throw refuse(400, '订单状态已变化，请刷新后再试')
       order.is_hidden = true
     }),
 

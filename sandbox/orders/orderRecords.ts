@@ -1,7 +1,7 @@
 import { holdingRecord } from '../coupons/coupons.ts'
 import { find, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { regionName } from '../places/regions.ts'
-import { afterSalesOf } from './afterSales.ts'
+import { afterSalesOf, statusOf } from './afterSales.ts'
 import { findOrder, ordersOf, type Order, type Recipient } from './orders.ts'
 import { traceOf } from './parcels.ts'
 
@@ -28,7 +28,7 @@ const rowRecord = (world: World, order: Order) => ({
   group_code: order.group_code,
   goods_order_id: order.goods_order_id,
   ...order.farm.farm_info,
-  status: order.status,
+  status: statusOf(world, order),
   goods_type: order.goods_type,
   goodsOrderItem: order.farm.goods_list.map((item) => ({
     item_id: item.item_id,
@@ -48,12 +48,12 @@ const rowRecord = (world: World, order: Order) => ({
 
 /** Everything about one order. */
 const detailRecord = (world: World, order: Order) => ({
-  goods_order_info: { status: order.status },
+  goods_order_info: { status: statusOf(world, order) },
   goods_order_details: {
     goods_order_id: order.goods_order_id,
     group_id: order.group_id,
     group_code: order.group_code,
-    status: order.status,
+    status: statusOf(world, order),
     create_time: order.create_time,
     expired_time: order.expired_time,
     pay_time: order.pay_time,
@@ -68,11 +68,11 @@ const detailRecord = (world: World, order: Order) => ({
       ...order.farm,
       group_id: order.group_id,
       aftersale_list: afterSalesOf(world, order)
-        .filter(({ is_done }) => is_done)
-        .map(({ item_id, aftersale_id, refund_money, serve_type }) => ({
+        .filter(({ step }) => ['paidBack', 'done'].includes(step))
+        .map(({ item_id, aftersale_id, refund, serve_type }) => ({
           goods_order_item_id: item_id,
           aftersale_id,
-          refund_money,
+          refund_money: serve_type === 2 ? refund.money : 0,
           serve_type,
         })),
       aftersale_refund_list: order.refunds,
@@ -88,7 +88,9 @@ export const orderRecords: Domain = {
   services: {
     '/api/ma/goodsOrder/group/list': signedIn(({ world, me, body }) => {
       const { status } = body.search ?? {}
-      const found = ordersOf(world, me).filter((order) => status === undefined || order.status === Number(status))
+      const found = ordersOf(world, me).filter(
+        (order) => status === undefined || statusOf(world, order) === Number(status),
+      )
       const latestFirst = found.sort((one, other) => other.create_time - one.create_time)
       return onePage(latestFirst, body).map((order) => rowRecord(world, order))
     }),
@@ -97,7 +99,7 @@ export const orderRecords: Domain = {
     ),
     '/api/ma/goodsOrder/group/statusCount': signedIn(({ world, me }) => {
       const mine = ordersOf(world, me)
-      return Array.from({ length: 11 }, (_, status) => mine.filter((order) => order.status === status).length)
+      return Array.from({ length: 11 }, (_, status) => mine.filter((order) => statusOf(world, order) === status).length)
     }),
   },
 }

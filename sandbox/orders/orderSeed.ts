@@ -1,8 +1,9 @@
 import { day, find, newId, now, type Domain, type World } from '../domain.ts'
 import { servicesOf } from '../goods/goods.ts'
+import { regionName } from '../places/regions.ts'
 import { billFarm } from '../purchase/bill.ts'
 import { priceShares } from '../purchase/quotes.ts'
-import type { AfterSale } from './afterSales.ts'
+import { refundOf, type Step } from './afterSales.ts'
 import { makeOrder, readRecipient, sendItems, type Order } from './orders.ts'
 
 const minute = 60
@@ -71,22 +72,40 @@ function seedOrders(world: World) {
     return Object.assign(made, { status, receipt_time: status > 2 ? sent_at + way * day : 0 })
   }
 
-  function complained(made: Order, now_workflow: AfterSale['now_workflow'], name: string, desc: string) {
-    const [{ item_id, unit_price }] = made.farm.goods_list
+  /** The buyer complained about the order's first line, and it has come so far. */
+  function complained(made: Order, serve_type: 1 | 2, step: Step, hours = 5) {
+    const [item] = made.farm.goods_list
+    const { recipient_name: name, recipient_mobile: mobile, region_ids, address_detail: detail } = made.recipient
+    const recipient = { name, mobile, region: region_ids.map(regionName).join('-'), detail }
+    const sku = { goods_sku_id: item.goods_sku_id, name: item.goods_sku_name }
     const aftersale_id = newId(world)
-    const is_done = name === '已退款'
+    const sent_at = now() - hours * 1800
+    const hasLeft = ['sentBack', 'received', 'paidBack', 'rejected', 'checked', 'replaced', 'done'].includes(step)
+    const hasComeBack = ['replaced', 'done'].includes(step)
     world.afterSales.push({
       aftersale_id,
       code: `SH${aftersale_id}`,
-      item_id,
-      serve_type: 2,
-      refund_money: unit_price,
-      is_done,
-      now_workflow,
-      workflow_status_name: name,
-      workflow_title: name,
-      workflow_desc: desc,
+      item_id: item.item_id,
+      serve_type,
+      cause: '收到商品时有破损或胀包',
+      detail: '盒子压扁了，里面也碎了一些',
+      detail_images: [item.goods_sku_image],
+      ...(serve_type === 1 && { new_sku: sku, recipient }),
+      step,
+      refund: refundOf(made, item.item_id),
+      ...(hasLeft && { back: { courier: '顺丰速运', num: `SF${aftersale_id}`, sent_at } }),
+      ...(hasComeBack && { replacement: { courier: '京东快递', num: `JD${aftersale_id}`, sent_at: sent_at + 600 } }),
+      history: [
+        {
+          by: 'buyer',
+          title: '买家提交了申请',
+          at: now() - hours * 3600,
+          detail: { apply_cause: '收到商品时有破损或胀包' },
+        },
+      ],
+      is_hidden: false,
     })
+    return made
   }
 
   // To be paid.
@@ -146,13 +165,28 @@ function seedOrders(world: World) {
   })
   order(60, 10, [line('番茄苗')])
 
-  const step = (class_key: number, status: number) => ({ class_key, status, workflow_status: 1 + status, role: 'farm' })
-  const peaches = sent(order(4, 6, [line('翠冠梨')]), 3.5, 0.2)
-  complained(peaches, step(2, 0), '待商家审核', '商家会在48小时内处理您的申请')
-  const nuts = sent(order(14, 7, [line('开口榛子')]), 13, 3, 'SF1390027540218')
-  complained(nuts, step(6, 0), '商家验货中', '商家收到退回的商品后为您退款')
-  const honey = sent(order(20, 9, [line('荆条蜜')]), 19, 3, 'SF1390027498835')
-  complained(honey, step(7, 1), '已退款', '退款已存入您的余额')
+  // Complaints in every state, each at an order of its own.
+  complained(sent(order(2, 3, [line('翠冠梨')]), 1.5, 0.2), 2, 'applied')
+  complained(sent(order(14, 4, [line('开口榛子')]), 13, 3, 'SF1390027540218'), 2, 'received')
+  complained(sent(order(20, 4, [line('荆条蜜')]), 19, 3, 'SF1390027498835'), 2, 'paidBack')
+  for (const [i, step] of (['refused', 'agreed', 'sentBack', 'rejected', 'withdrawn'] as const).entries())
+    complained(sent(order(6 + i, 4, [line('胚芽糙米')]), 5 + i, 1, `SF139002750010${i}`), 2, step)
+  for (const [i, step] of (['applied', 'agreed', 'sentBack', 'checked', 'replaced', 'done'] as const).entries())
+    complained(sent(order(6.5 + i, 4, [line('手工米粉')]), 5.5 + i, 1, `SF139002750020${i}`), 1, step)
+  // One jar of two is broken, and can still be complained about.
+  sent(order(3, 3, [line('稻田鸭蛋', 2), line('崇禾稻鸭香米')]), 2.5, 1, 'SF1390027500300')
+  // What neighbours have bought.
+  for (const [i, neighbour] of world.users.slice(3, 7).entries()) {
+    const made = order(
+      0.5 + i,
+      i % 2 ? 2 : 1,
+      [line('胚芽糙米', 1 + i)],
+      i === 0 ? { farm_extra: [{ farm_id: 201, remark: '麻烦挑当天碾的' }] } : {},
+    )
+    Object.assign(made, { user_id: neighbour.user_id })
+    made.recipient.recipient_name = neighbour.user_name
+    if (i % 2) sent(made, i, 2, `SF139002750040${i}`)
+  }
 }
 
 export const pastOrders: Domain = {

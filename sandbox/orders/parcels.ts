@@ -1,8 +1,8 @@
-import { notify } from '../chat/messages.ts'
 import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
-import { findOrder, sendItems, type Order } from './orders.ts'
+import { orderOfItem, requestOf, traceOfReturn } from './afterSales.ts'
+import { findOrder, type Order } from './orders.ts'
 
 /** Goods on their way, by courier or with the farm's own van. */
 export interface Parcel {
@@ -89,48 +89,17 @@ export const parcels: Domain = {
 
     '/api/logistics': () => ({ list: couriers }),
 
-    /** How far one line of an order is, for its buyer and its farm. */
+    /** How far one line of an order is, or its replacement, for its buyer and its farm. */
     '/api/logisticsCheck': signedIn(({ world, me, body }) => {
       const item_id = Number(body.detail_id)
-      const order = world.orders.find(({ parcels }) => parcels.some(({ item_ids }) => item_ids.includes(item_id)))
+      const order = orderOfItem(world, item_id)
       const isTheirs =
-        order?.user_id === me.user_id || farmsOf(world, me.user_id).some(({ farm_id }) => farm_id === order?.farm_id)
-      if (!order || !isTheirs) throw refuse(400, '暂无物流信息')
-      const trace = traceOf(
-        world,
-        order,
-        order.parcels.find(({ item_ids }) => item_ids.includes(item_id))!,
-      )
+        order.user_id === me.user_id || farmsOf(world, me.user_id).some(({ farm_id }) => farm_id === order.farm_id)
+      const parcel = order.parcels.find(({ item_ids }) => item_ids.includes(item_id))
+      const replacement = Number(body.log_type) === 3 ? requestOf(world, item_id)?.replacement : undefined
+      if (!isTheirs || (!parcel && !replacement)) throw refuse(400, '暂无物流信息')
+      const trace = replacement ? traceOfReturn(replacement) : traceOf(world, order, parcel!)
       return { logistics: trace.reverse().map(({ time, context }) => ({ AcceptTime: time, AcceptStation: context })) }
-    }),
-
-    /** The farm sends a line of an order. Without a courier it brings the goods itself. */
-    '/api/orderLogistics': signedIn(({ world, me, body }) => {
-      const order = world.orders.find(({ farm }) =>
-        farm.goods_list.some(({ item_id }) => item_id === Number(body.detail_id)),
-      )
-      const isOwner = world.farms.some((farm) => farm.farm_id === order?.farm_id && farm.farm_user_id === me.user_id)
-      if (!order || !isOwner) throw refuse(403, '只能处理自己农场的订单')
-      if (order.status !== 1) throw refuse(400, '订单不是待发货状态')
-      const { logistics_name: courier = '', logistics_sn: num = '' } = body
-      const isByCourier = !!(courier && num)
-      if (!isByCourier && order.farm.shipping_details.type === 1) throw refuse(400, '请选择快递公司，填写快递单号')
-      sendItems(world, order, {
-        delivery_type: isByCourier ? 1 : 3,
-        courier,
-        num,
-        item_ids: [Number(body.detail_id)],
-        sent_at: now(),
-        arrives_at: now() + 600, // soon enough to watch
-      })
-      const { goods_name } = find(order.farm.goods_list, 'item_id', body.detail_id)
-      notify(world, {
-        user_id: order.user_id,
-        type: 4,
-        object_id: order.group_id,
-        tittle: '包裹已发出',
-        content: `您购买的${goods_name}已发货`,
-      })
     }),
   },
 }

@@ -1,0 +1,62 @@
+import { day, find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { farmsOf } from '../farm/farms.ts'
+import type { Coupon } from './coupons.ts'
+
+/** The farm's own coupons in the words of its back office, where the discount is the limit. */
+const record = ({ coupon_id, discount, limit_type, limit, total, validity_start, end_time }: Coupon) => ({
+  coupon_id,
+  type: limit_type === 2 ? (1 as const) : (2 as const),
+  limit: discount,
+  quota: limit_type === 2 ? limit : 0,
+  total,
+  create_time: validity_start,
+  end: end_time,
+})
+
+function ownFarm(world: World, me: User) {
+  const [farm] = farmsOf(world, me.user_id)
+  if (!farm) throw refuse(403, '您还没有农场')
+  return farm.farm_id
+}
+
+/** What a farm's owner does with its coupons. */
+export const farmCoupons: Domain = {
+  services: {
+    '/api/farmCoupon': signedIn(({ world, me, body }) => {
+      const farm_id = ownFarm(world, me)
+      const isOver = ({ end_time }: Coupon) => end_time < now()
+      const mine = world.coupons.filter((coupon) => coupon.farm_id === farm_id && !coupon.is_withdrawn)
+      const wanted = mine.filter((coupon) => isOver(coupon) === (Number(body.type) === 2))
+      return { list: wanted.reverse().slice(0, 10).map(record) }
+    }),
+    '/api/couponAdd': signedIn(({ world, me, body }) => {
+      const farm_id = ownFarm(world, me)
+      const [discount, limit, total, end] = [body.limit, body.quota, body.total, body.end].map(Number)
+      if (![discount, limit, total].every(Number.isInteger) || discount <= 0 || total <= 0)
+        throw refuse(400, '请填写正确的金额和数量')
+      if (end <= now()) throw refuse(400, '截止时间已过')
+      world.coupons.push({
+        coupon_id: newId(world),
+        farm_id,
+        title: ['', '满减优惠券', '无门槛优惠券', '签约优惠券'][Number(body.type)] ?? '优惠券',
+        discount,
+        limit_type: limit ? 2 : 1,
+        limit,
+        scope: 1,
+        goods_ids: [],
+        validity_start: now(),
+        validity_end: end,
+        validity_time: 30 * day,
+        total,
+        stock: total,
+        end_time: end,
+        is_withdrawn: false,
+      })
+    }),
+    '/api/couponDel': signedIn(({ world, me, body }) => {
+      const coupon = find(world.coupons, 'coupon_id', body.coupon_id)
+      if (coupon.farm_id !== ownFarm(world, me)) throw refuse(403, '只能删除自己农场的优惠券')
+      coupon.is_withdrawn = true
+    }),
+  },
+}

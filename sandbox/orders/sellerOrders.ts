@@ -1,0 +1,190 @@
+import { notify } from '../chat/messages.ts'
+import { find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { farmsOf } from '../farm/farms.ts'
+import { regionName } from '../places/regions.ts'
+import { advance, checkStep, orderOfItem, payBack, requestOf, stages } from './afterSales.ts'
+import { ordersOf, sendItems, type Order, type OrderItem } from './orders.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    /** What farms note about lines of their orders. */
+    shopRemarks: Map<number, string>
+  }
+}
+
+/** How far a line is for its farm: worked out from the order, its parcels and the newest request about it. */
+function statusOfLine(world: World, { status, parcels }: Order, { item_id }: OrderItem) {
+  const request = requestOf(world, item_id)
+  if (request) return stages[request.step].seller
+  const isSent = parcels.some(({ item_ids }) => item_ids.includes(item_id))
+  return [1, isSent ? 3 : 2, 3, 4, 5][status] ?? 6
+}
+
+export function lineRecord(world: World, order: Order, item: OrderItem) {
+  const { recipient, parcels, farm, bill } = order
+  const { item_id } = item
+  const [province, city, district, street] = recipient.region_ids.map(regionName)
+  const name = (one?: string) => (one ? [one] : [])
+  const request = requestOf(world, item_id)
+  const requests = world.afterSales.filter((one) => one.item_id === item_id && one.step !== 'withdrawn').reverse()
+  const sent = parcels.filter(({ item_ids }) => item_ids.includes(item_id))
+  const total = farm.goods_list.reduce((sum, { unit_price, qty }) => sum + unit_price * qty, 0) || 1
+  return {
+    detail_id: item_id,
+    order_id: order.order_id,
+    order_sn: order.group_code,
+    status: statusOfLine(world, order, item),
+    update_time: Math.max(
+      order.create_time,
+      order.pay_time,
+      order.send_time,
+      order.receipt_time,
+      request?.history.at(-1)?.at ?? 0,
+    ),
+    header: item.goods_sku_image,
+    goods_name: item.goods_name,
+    unit: item.goods_sku_name,
+    price: item.unit_price,
+    number: item.qty,
+    reality: Math.round((bill.reality_price * item.unit_price * item.qty) / total),
+    remark: order.remark,
+    shop_remark: world.shopRemarks.get(item_id) ?? '',
+    address_info: {
+      address_id: order.order_id,
+      name: recipient.recipient_name,
+      mobile: recipient.recipient_mobile,
+      address: recipient.address_detail,
+      province_name: name(province),
+      city_name: name(city),
+      district_name: name(district),
+      street_name: name(street),
+    },
+    logistics: [
+      ...sent.map(({ courier, num }) => ({ log_type: 1, logistics_name: courier || '农场自送', logistics_sn: num })),
+      ...requests.flatMap(({ replacement }) =>
+        replacement
+          ? [{ log_type: 3, logistics_name: replacement.courier || '农场自送', logistics_sn: replacement.num }]
+          : [],
+      ),
+    ],
+    substitution: requests.map(({ aftersale_id, serve_type }) => ({
+      substitution_id: aftersale_id,
+      type: serve_type,
+      number: item.qty,
+    })),
+  }
+}
+
+/** The farm's lines, the newest order first. */
+function linesOf(world: World, me: User) {
+  const farms = farmsOf(world, me.user_id).map(({ farm_id }) => farm_id)
+  for (const user of new Set(world.orders.map(({ user_id }) => user_id))) ordersOf(world, { user_id: user } as User) // ends what was not paid in time
+  return world.orders
+    .filter(({ farm_id }) => farms.includes(farm_id))
+    .sort((one, other) => other.create_time - one.create_time)
+    .flatMap((order) => order.farm.goods_list.map((item) => lineRecord(world, order, item)))
+}
+
+/** The order of a line, for the owner of its farm. */
+function ownOrder(world: World, me: User, item_id: unknown) {
+  const order = orderOfItem(world, item_id)
+  if (!farmsOf(world, me.user_id).some(({ farm_id }) => farm_id === order.farm_id))
+    throw refuse(403, '只能处理自己农场的订单')
+  return order
+}
+
+const tabs = [undefined, [1], [2], [3], [7, 8, 9, 10, 11, 12, 13, 14, 16]]
+
+export const sellerOrders: Domain = {
+  seed: () => ({ shopRemarks: new Map() }),
+
+  services: {
+    '/api/shopOrderList': signedIn(({ world, me, body }) => {
+      const lines = linesOf(world, me)
+      const count = (...wanted: number[]) => lines.filter(({ status }) => wanted.includes(status)).length
+      const wanted = tabs[Number(body.status_type)]
+      const key = String(body.key ?? '')
+      const found = lines.filter(
+        ({ status, order_sn }) => (!wanted || wanted.includes(status)) && order_sn.includes(key),
+      )
+      return {
+        list: onePage(found, body),
+        count_info: {
+          count_wait_pay: count(1),
+          count_wait_send: count(2),
+          count_wait_confirm: count(3),
+          count_wait_service: count(7, 9, 10, 12),
+        },
+      }
+    }),
+    '/api/shopOrderDetail': signedIn(({ world, me, body }) => {
+      const order = orderOfItem(world, body.detail_id)
+      if (order.user_id !== me.user_id) ownOrder(world, me, body.detail_id)
+      return { detail: lineRecord(world, order, find(order.farm.goods_list, 'item_id', body.detail_id)) }
+    }),
+    '/api/orderRemark': signedIn(({ world, me, body }) => {
+      ownOrder(world, me, body.detail_id)
+      world.shopRemarks.set(Number(body.detail_id), String(body.remark ?? ''))
+    }),
+
+    /** The farm sends a line of an order, or the replacement of an exchange. Without a courier it brings the goods itself. */
+    '/api/orderLogistics': signedIn(({ world, me, body }) => {
+      const order = ownOrder(world, me, body.detail_id)
+      const item_id = Number(body.detail_id)
+      const { logistics_name: courier = '', logistics_sn: num = '' } = body
+      const isByCourier = !!(courier && num)
+      if (!isByCourier && order.farm.shipping_details.type === 1) throw refuse(400, '请选择快递公司，填写快递单号')
+      if (Number(body.log_type) === 3) {
+        const request = checkStep(requestOf(world, item_id), 'checked')
+        request.replacement = { courier: isByCourier ? courier : '', num: isByCourier ? num : '', sent_at: now() }
+        return advance(world, request, 'replaced', 'farm', '商家发出了换货商品', {
+          courier_name: courier,
+          courier_num: num,
+        })
+      }
+      if (order.status !== 1 || order.parcels.some(({ item_ids }) => item_ids.includes(item_id)))
+        throw refuse(400, '商品不是待发货状态')
+      sendItems(world, order, {
+        delivery_type: isByCourier ? 1 : 3,
+        courier,
+        num,
+        item_ids: [item_id],
+        sent_at: now(),
+        arrives_at: now() + 600, // soon enough to watch
+      })
+      const { goods_name } = find(order.farm.goods_list, 'item_id', item_id)
+      notify(world, {
+        user_id: order.user_id,
+        type: 4,
+        object_id: order.group_id,
+        tittle: '包裹已发出',
+        content: `您购买的${goods_name}已发货`,
+      })
+    }),
+
+    '/api/examine': signedIn(({ world, me, body }) => {
+      ownOrder(world, me, body.detail_id)
+      const request = requestOf(world, Number(body.detail_id))
+      if (request && request.aftersale_id !== Number(body.substitution_id))
+        throw refuse(400, '买家已修改申请，请刷新后再试')
+      const isAgreed = Number(body.status) === 1
+      if (isAgreed && request?.step === 'agreed') return
+      checkStep(request, 'applied')
+      if (isAgreed) return advance(world, request!, 'agreed', 'farm', '商家同意了申请')
+      advance(world, request!, 'refused', 'farm', '商家拒绝了申请', { refuse_cause: String(body.shop_reason) })
+    }),
+    '/api/orderLogisticsConfirm': signedIn(({ world, me, body }) => {
+      ownOrder(world, me, body.detail_id)
+      const request = requestOf(world, Number(body.detail_id))
+      if (request && ['received', 'checked'].includes(request.step)) return
+      const { serve_type } = checkStep(request, 'sentBack')
+      advance(world, request!, serve_type === 1 ? 'checked' : 'received', 'farm', '商家收到了退回的商品')
+    }),
+    '/api/ordeRefund': signedIn(({ world, me, body }) => {
+      ownOrder(world, me, body.detail_id)
+      const request = requestOf(world, Number(body.detail_id))
+      if (request?.step === 'paidBack') return
+      payBack(world, checkStep(request, 'received'))
+    }),
+  },
+}

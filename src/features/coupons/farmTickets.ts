@@ -1,0 +1,32 @@
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/farmCoupon': { list: FarmCouponRecord[] }
+    '/api/couponAdd': void
+    '/api/couponDel': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** The farm has issued a coupon. */
+    ticketAdd: undefined
+  }
+}
+
+/** A coupon as its farm issues it. Money is in fen, times are in seconds. */
+export interface FarmCouponRecord {
+  coupon_id: number
+  type: 1 | 2 | 3
+  /** What it takes off; buyers' records call their threshold so. */
+  limit: number
+  /** From which amount on. */
+  quota: number
+  total: number
+  create_time: number
+  end: number
+}
+
+export const ticketKinds = [
+  { name: '满减优惠券', kind: '满减', hint: '仅限农场商品可用、全体用户可领取' },
+  { name: '无门槛优惠券', kind: '无门槛', hint: '农场商品、云耕均可使用、全体用户可领取' },
+  { name: '签约优惠券', kind: '满减', hint: '仅限农场云耕可用、全体用户可领取' },
+]

@@ -1,0 +1,184 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+// Money is in fen, times are in seconds.
+
+/** How far a request is, and whose turn it is. */
+export interface Workflow {
+  /** 1 filed, 2 the farm looks at it, 3 to be sent back, 5 and 6 the farm looks at the goods, 7 refund, 10 replacement, 99 ended. */
+  class_key: number
+  /** 0 pending, 1 passed, 2 refused. */
+  status: number
+  /** 1 somebody has to act, 2 finished. */
+  workflow_status: number
+  role: string
+}
+
+/** Something that a buyer wants put right about a line of an order, as a row of the list. */
+export interface AfterSaleRecord {
+  aftersale_id: number
+  code: string
+  goods_order_item_id: number
+  goods_order_item: AfterSaleItem & {
+    /** With the services that were bought with the goods. */
+    view_total_price: number
+    service_price: number
+  }
+  farm: { header: string; name: string }
+  farm_id: number
+  now_workflow: Workflow
+  workflow_status_name: string
+  workflow_title: string
+  workflow_desc: string
+}
+
+export interface AfterSaleItem {
+  goods_order_group_id: number
+  item_id: number
+  goods_id: number
+  goods_sku_id: number
+  goods_sku_image: string
+  goods_name: string
+  goods_sku_name: string
+  qty: number
+}
+
+/** A line of an order that may get after-sales service. */
+export interface AfterSaleCandidate {
+  goods_order_item: AfterSaleItem
+  is_after_sale: boolean
+  /** Until when the farm stands by it. */
+  max_after_sale_time: number
+  after_sale_id?: number
+  /** Why there is no service. */
+  err_desc: string
+}
+
+/** Everything about one request. */
+export interface AfterSaleDetail {
+  aftersale_info: {
+    now_workflow: Workflow
+    /** 1 exchange, 2 return. */
+    serve_type: 1 | 2
+    detail: string
+    detail_images: string[]
+  }
+  schedule: {
+    title: string
+    desc: string
+    /** 0 still ahead, 1 done, 2 failed, 3 in progress. */
+    stage_list: { name: string; status: 0 | 1 | 2 | 3 }[]
+  }
+  details: {
+    code: string
+    apply_time: number
+    apply_cause: string
+    qty: number
+    expect_refund_money: number
+    refunded_money: number
+    expect_refund_beans: number
+    refunded_beans: number
+  }
+  goods: {
+    old_goods: {
+      group_id: number
+      group_code: string
+      item_id: number
+      goods_images: string
+      goods_name: string
+      goods_sku_name: string
+    }
+    new_goods: { goods_sku_name?: string }
+  }
+  farm_info: { farm_id: number; name: string }
+  /** From the buyer to the farm. */
+  dispatch_logistics: AfterSaleShipment
+  /** From the farm to the buyer. */
+  return_logistics: AfterSaleShipment
+}
+
+/** One way of the goods. */
+export interface AfterSaleShipment {
+  sender_name?: string
+  sender_mobile?: string
+  /** The regions, joined by "-". */
+  sender_address_text?: string
+  sender_detail?: string
+  recipient_name?: string
+  recipient_mobile?: string
+  recipient_address_text?: string
+  recipient_detail?: string
+  /** By courier. */
+  logistics?: { name: string; num: string; json: TraceEntry[] }
+  /** Brought by hand. */
+  farm_logistics?: { json: TraceEntry[] }
+}
+export interface TraceEntry {
+  status: string
+  time: string
+  ftime: string
+  context: string
+}
+
+/** A step of a request's history. */
+export interface AfterSaleProgressEntry {
+  header: string
+  detail: {
+    title: string
+    exec_time?: number
+    detail: {
+      desc?: string
+      apply_cause?: string
+      refuse_cause?: string
+      courier_name?: string
+      courier_num?: string
+      detail?: string
+      detail_images?: string[]
+    }
+  }
+}
+
+/** What a return would bring. */
+export interface RefundPreview {
+  refund_total_price: number
+  /** Paid back before, since the goods were lighter than thought. */
+  history_diff_refund_price: number
+  refund_total_beans: number
+}
+
+export interface CourierCompany {
+  name: string
+  code: string
+  /** Offered first. */
+  hot?: boolean
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/goodsOrder/afterSale/list': { items: AfterSaleRecord[] }
+    '/api/ma/goodsOrder/group/afterSaleList': AfterSaleCandidate[]
+    '/api/ma/goodsOrder/afterSale/detail/:id': AfterSaleDetail
+    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': AfterSaleProgressEntry[]
+    '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': RefundPreview
+    '/api/ma/goodsOrder/afterSale/apply': { id: number }
+    '/api/ma/goodsOrder/afterSale/undo/:id': void
+    '/api/ma/goodsOrder/afterSale/hidden/:id': void
+    '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': void
+    '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': void
+    '/api/courier/getCompanyList': CourierCompany[]
+    '/api/substitution': void
+    '/api/orderLogisticsCustomer': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** A request has changed, or there is a new one. */
+    afterSaleUpdata: undefined
+    /** The open details of a request are old; they may be about another request now. */
+    updateSaleDetail: number | ''
+    chooseExpress: { name: string; code: string }
+  }
+}
+
+export const loadAfterSales = async (page: PageRequest) =>
+  (await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }))?.items

@@ -1,0 +1,103 @@
+import type { Shipment } from '@/components/shipment/shipment'
+import { ask } from '@/utils/api'
+import { formatTime } from '@/utils/format'
+
+// Money is in fen, times are in seconds.
+
+/** A line of a buyer's order, as its farm sees it. */
+export interface SellerOrderLine {
+  detail_id: number
+  order_id: number
+  order_sn: string
+  status: number
+  update_time: number
+  header: string
+  goods_name: string
+  unit: string
+  /** Of one piece. */
+  price: number
+  number: number
+  /** What the farm gets for the line. */
+  reality: number
+  /** The buyer's words, and the farm's own. */
+  remark: string
+  shop_remark: string
+  address_info: {
+    address_id: number
+    name: string
+    mobile: string
+    /** Below the region. */
+    address: string
+    /** Only the first of each counts. */
+    province_name: string[]
+    city_name: string[]
+    district_name: string[]
+    street_name: string[]
+  }
+  logistics: Shipment[]
+  /** What the buyer wants put right, the newest first. */
+  substitution: { substitution_id: number; type: 1 | 2 | 3; number: number }[]
+}
+
+export const SellerOrderStatus: Record<number, string | undefined> = {
+  1: '待支付',
+  2: '待发货',
+  3: '待收货',
+  4: '待评价',
+  5: '已完成',
+  6: '已取消',
+  7: '待回复(申)',
+  8: '待退回',
+  9: '退回待收货',
+  10: '待退款(退)',
+  11: '已退款(退)',
+  12: '待发货(换)',
+  13: '待收货(换)',
+  14: '已换货',
+  15: '已评价',
+  16: '商户已拒绝',
+}
+
+interface LineCounts {
+  count_wait_pay: number
+  count_wait_send: number
+  count_wait_confirm: number
+  count_wait_service: number
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/shopOrderList': { list: SellerOrderLine[]; count_info: LineCounts }
+    '/api/shopOrderDetail': { detail: SellerOrderLine }
+    '/api/orderRemark': void
+    '/api/logistics': { list: { name: string; code: string }[] }
+    '/api/orderLogistics': void
+    '/api/examine': void
+    '/api/orderLogisticsConfirm': void
+    '/api/ordeRefund': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** A line has changed: its place in the farm's list as that gave it away, and the line itself. */
+    orderUpdateData: { index?: string; detail_id: number }
+  }
+}
+
+export const dateText = ({ update_time }: SellerOrderLine) => formatTime(update_time, 'Y-M-D h:m')
+/** Province, city and district; a missing one leaves its blank. */
+export const regionText = ({ address_info: { province_name, city_name, district_name } }: SellerOrderLine) =>
+  [province_name, city_name, district_name].map((names) => names?.[0] ?? '').join(' ')
+
+/** The line that a page was opened for; nothing for an address that doesn't hold one. */
+export function lineOf(text: string | undefined): SellerOrderLine | undefined {
+  try {
+    const line = JSON.parse(text ?? '')
+    return line?.detail_id && line.address_info ? line : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export const loadLine = async (farm_id: number | undefined, detail_id: number) =>
+  (await ask('/api/shopOrderDetail', { farm_id, detail_id }, { quiet: true }))?.detail
