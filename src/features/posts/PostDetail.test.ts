@@ -38,6 +38,7 @@ it('shows a typed text with its lines, and lets people talk in threads', async (
   openApp(`${address}?id=32002`, { as: 'newcomer' })
   await see(/孩子问：/)
   expect(page.getByText(/孩子问：/).element().textContent).toContain('晚饭多吃了一碗。\n孩子问')
+  await expect.poll(said).not.toHaveLength(0)
   const { length } = said()
   await onScreen('想说点什么').click()
   await type('第一句')

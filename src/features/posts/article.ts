@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { takeStore } from '@/host'
-import { ask, submit, tellFailure } from '@/utils/api'
+import { apiRequest, submit, tellFailure } from '@/utils/api'
 import type { ArticleDetail } from '@/utils/posts'
 
 declare module '@/utils/api' {
@@ -29,14 +29,19 @@ export function useArticle(article_id: string | undefined) {
   /** `lost`: deleted, private, or never there. */
   const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
 
+  async function find() {
+    if (!article_id) return { code: 200, article: handedOver() }
+    const { code, data } = await apiRequest('/api/artDetail', { article_id })
+    return { code, article: data?.article ?? undefined }
+  }
+
   async function load() {
     if (!article.value) state.value = 'loading'
     try {
-      const found = article_id
-        ? await ask('/api/artDetail', { article_id }, { quiet: true })
-        : { article: handedOver() }
-      article.value = found?.article ?? undefined
-      state.value = article.value ? 'shown' : 'lost'
+      const found = await find()
+      const isAnswer = [200, 400, 403].includes(found.code) // anything else tells nothing about the article
+      if (isAnswer) article.value = found.article
+      state.value = article.value ? 'shown' : isAnswer ? 'lost' : 'failed'
     } catch (error) {
       tellFailure(error)
       if (!article.value) state.value = 'failed'
