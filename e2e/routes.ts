@@ -11,7 +11,7 @@ interface Opening extends Start {
 }
 
 const world = seed()
-const { orders, skus, afterSales } = world
+const { orders, skus, afterSales, bookings } = world
 /** A request at a step, and its line as the farm sees it. */
 const requested = (step: Step) => {
   const { aftersale_id, item_id } = afterSales.find(
@@ -96,6 +96,9 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
+  '/package1/pages/addDish/addDish': {
+    query: `order_id=${bookings.find(({ user_id, status }) => user_id === 1001 && status === 7)!.order_id}`,
+  },
   '/package1/pages/bookingBox/bookingBox': { query: 'farmId=201' },
   '/package1/pages/bookingInf/bookingInf': {
     query: 'tableId=6101',

@@ -2,7 +2,7 @@ import { prepay } from '../account/payments.ts'
 import { changeWallet } from '../account/wallet.ts'
 import { find, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
-import { readOrdered, takeDishes } from '../restaurant/dishes.ts'
+import { dishRecord, readOrdered, takeDishes } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
 import { addBooking, findBooking, isInGroup, orderDish, type Booking, type OrderedDish } from './bookings.ts'
 import { bookingAt } from './seats.ts'
@@ -110,6 +110,16 @@ export const placing: Domain = {
           },
         })
       return { order_id: booking.order_id, ...(payment && { payment }) }
+    }),
+
+    /** The dishes of a booking as the menu has them now. */
+    '/api/cateringBookOrder': signedIn(({ world, me, body }) => {
+      const booking = findBooking(world, body.order_id)
+      if (!isInGroup(booking, me)) throw refuse(400, '只有同桌好友可以加菜')
+      const ordered = new Set([...booking.detail, ...booking.additional].map(({ catering_id }) => catering_id))
+      return {
+        list: world.dishes.filter(({ catering_id, status }) => status && ordered.has(catering_id)).map(dishRecord),
+      }
     }),
 
     '/api/orderDetailAdd': signedIn(({ world, me, body }) => {

@@ -128,7 +128,7 @@ export const routes = {
   'package1/pages/myBooking/myBooking': page('我的预订', soon),
   'package1/pages/reservationDetail/reservationDetail': page('预订详情', soon, { bar: 'custom' }),
   'package1/pages/postCom/postCom': page('发布评价', soon),
-  'package1/pages/addDish/addDish': page('点菜', soon),
+  'package1/pages/addDish/addDish': page('点菜', () => import('@/features/bookings/addDish/AddDish.vue'), { still: true }),
   'package1/pages/applyRefund/applyRefund': page('申请退菜', soon),
   'package1/pages/serveDetail/serveDetail': page('服务详情', soon),
   'package1/pages/farmOrderAll/farmOrder/farmOrder': page('订单管理', () => import('@/features/sellerOrders/FarmOrders.vue')),

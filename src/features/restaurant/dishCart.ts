@@ -6,14 +6,15 @@ import { isCombo } from './dishes'
 import { isSameDish, type CartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 
-/** After the last of several quick taps on a dish, in ms. */
-const pause = 400
-
 /**
  * The dishes that somebody wants, and how they reach the cart that keeps them. What people tap shows at once; the cart
  * hears of it in the same order, always with the whole number.
  */
-export function useDishCart(source: () => CartSource) {
+export function useDishCart(
+  source: () => CartSource,
+  /** After the last of several quick taps on a dish, in ms. */
+  pause = 400,
+) {
   const lines = ref<CartLine[]>([])
   /** Lines that the cart has yet to take. */
   const added = ref<CartLine[]>([])
