@@ -133,7 +133,9 @@ it('shows the place on a map of its own when no app takes it', async () => {
   expect(success).toHaveBeenCalledOnce()
 
   configureHost({ map: fails() })
-  await navigateToPlace({ lat: 30.5, lng: 103, title: '青禾农场' }, success, failed)
+  const going = navigateToPlace({ lat: 30.5, lng: 103, title: '青禾农场' }, success, failed)
+  await page.getByRole('button', { name: '取消' }).click() // the app could be opened anew
+  await going
   await expect.element(page.getByText('打开地图失败')).toBeVisible()
   expect(failed).toHaveBeenCalledOnce()
 })
