@@ -1,5 +1,5 @@
 import { day, newId, now, type Domain, type World } from '../domain.ts'
-import { stages } from '../orders/afterSales.ts'
+import { isGood, stages } from '../orders/afterSales.ts'
 import { notify, type Message } from './messages.ts'
 
 declare module '../domain.ts' {
@@ -56,14 +56,7 @@ function seedMessages(world: World) {
     }
   }
   for (const [i, { aftersale_id, step }] of world.afterSales.entries())
-    tell(
-      8,
-      aftersale_id,
-      now() - (i + 1) * day,
-      '售后提醒',
-      stages[step].name,
-      ['paidBack', 'done'].includes(step) ? 1 : 0,
-    )
+    tell(8, aftersale_id, now() - (i + 1) * day, '售后提醒', stages[step].name, isGood(step))
 
   for (const { user_id: owner, cash_id, status, add_time, arrive } of world.withdrawals) {
     if (owner !== user_id) continue

@@ -95,6 +95,9 @@ export const stages: Record<Step, Stage> = {
   withdrawn: { flow: [99, 2, 2, 'user'], name: '已撤销', desc: '您已撤销申请', seller: 0 },
 }
 
+/** Whether a step is one that the buyer hopes for: messages mark it as good or bad. */
+export const isGood = (step: Step) => Number(!['refused', 'rejected', 'withdrawn'].includes(step))
+
 export const workflowOf = ({ step, serve_type }: AfterSale) => {
   const { flow } = stages[step]
   const [class_key, status, workflow_status, role] = Array.isArray(flow) ? flow : flow[serve_type]
@@ -188,7 +191,7 @@ export function advance(
     object_id: request.aftersale_id,
     tittle: '售后提醒',
     content: name,
-    step: ['paidBack', 'done'].includes(step) ? 1 : 0,
+    step: isGood(step),
   })
 }
 
