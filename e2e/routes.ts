@@ -185,4 +185,11 @@ export const openings: { [address in Address]?: Opening } = {
   '/package1/pages/farmOrderAll/refund/refund': { as: 'farmer', query: applied.line },
   '/package1/pages/ticketManage/ticketManage': { as: 'farmer' },
   '/package1/pages/ticketIssue/ticketIssue': { as: 'farmer' },
+  '/package_country/pages/ruralColumn/index': { query: 'id=301' },
+  '/package_country/pages/sampleReels/index': { query: 'id=301&key=all' },
+  '/package_country/pages/countryNotice/index': { query: 'villageId=301&key=all' },
+  '/package_country/pages/noticePreview/index': {
+    query: 'url=/images/applet_image/image/agreement/settled.pdf&title=在村里开店',
+  },
+  '/package_country/pages/countryAlbum/index': { query: 'id=37013&villageId=301&name=竹编老师傅' },
 }

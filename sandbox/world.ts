@@ -59,6 +59,8 @@ import { rooms } from './restaurant/rooms.ts'
 import { tables } from './restaurant/tables.ts'
 import { search } from './search/search.ts'
 import { tryout } from './tryout/order.ts'
+import { villageChat } from './villages/chatRooms.ts'
+import { villageRecords } from './villages/villageRecords.ts'
 import { villages } from './villages/villages.ts'
 
 export type { Peer, Talk, World } from './domain.ts'
@@ -76,6 +78,8 @@ const domains: Domain[] = [
   goods,
   follows,
   villages,
+  villageRecords,
+  villageChat,
   content,
   articles,
   videos,

@@ -25,6 +25,7 @@ export function villageVideoRecord(world: World, video: VillageVideo, me?: User)
     tittle: video.title,
     content: video.description,
     header: video.cover,
+    image: video.cover,
     view: video.views_count,
     author: village.name,
     author_header: village.first_image.url,

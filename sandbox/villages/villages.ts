@@ -1,5 +1,5 @@
 import { isFollowed } from '../account/follows.ts'
-import { chance, day, now, type Domain, type World } from '../domain.ts'
+import { chance, day, now, type Domain, type User, type World } from '../domain.ts'
 import type { Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 
@@ -95,8 +95,29 @@ function seedVillages() {
       })
     }
   }
-  return { villages, villageVideos }
+  villages[9].first_image.url = '' // 沙子营村 has nothing yet
+  return { villages, villageVideos: [...villageVideos, ...oldVideos()] }
 }
+
+/** What 竹艺村 has filmed over the years, older than all other videos. */
+const oldVideos = () =>
+  Array.from({ length: 20 }, (_, i): VillageVideo => {
+    const id = 35_101 + i
+    return {
+      id,
+      village_id: 301,
+      title: `竹编课第${20 - i}讲`,
+      description: '跟着老师傅，一步一步来',
+      cover: `/images/scene/video-${id}.svg`,
+      video: '/images/video/fields.webm',
+      duration: 8,
+      width: 640,
+      height: 360,
+      views_count: i * 900,
+      share_count: 0,
+      create_time: now() - (1000 + 7 * i) * day,
+    }
+  })
 
 export const subscribes = (world: World, viewer: number | undefined, village_id: number) =>
   isFollowed(world, viewer, subscription, village_id)
@@ -113,9 +134,12 @@ const villageCard = ({ id, name, header, manifesto, city_id }: Village) => ({
 export const villages: Domain = {
   seed(world) {
     const seeded = seedVillages()
-    const [buyer] = world.users
-    for (const { id } of seeded.villages.slice(0, 3))
-      world.follows.push({ user_id: buyer.user_id, type: subscription, object_id: id })
+    const [buyer, farmer, , ...others] = world.users
+    const subscribe = ({ user_id }: User, { id }: Village, days: number) =>
+      world.follows.push({ user_id, type: subscription, object_id: id, create_time: now() - Math.round(days * day) })
+    for (const village of seeded.villages.slice(0, 3)) subscribe(buyer, village, 12)
+    for (const village of seeded.villages) subscribe(farmer, village, 45)
+    for (const [i, user] of others.slice(0, 20).entries()) subscribe(user, seeded.villages[0], 0.01 + i * i * 0.2)
     return seeded
   },
 

@@ -235,12 +235,12 @@ export const routes = {
   'package3/pages/bankCard/withdrawalHistory/withdrawalHistory': page('提现记录', () => import('@/features/account/wallet/WithdrawalHistory.vue')),
   'package3/pages/bankCard/withdrawalPlan/withdrawalPlan': page('提现进度', () => import('@/features/account/wallet/WithdrawalProgress.vue')),
 
-  'package_country/pages/countrySubscriptionForm/index': page('乡村订阅列表', soon),
-  'package_country/pages/ruralColumn/index': page('乡村专栏', soon, { bar: 'custom' }),
-  'package_country/pages/sampleReels/index': page('乡村作品', soon),
-  'package_country/pages/noticePreview/index': page('', soon, { bar: 'custom' }),
-  'package_country/pages/countryNotice/index': page('乡村公告', soon),
-  'package_country/pages/countryAlbum/index': page('乡村相册', soon),
+  'package_country/pages/countrySubscriptionForm/index': page('乡村订阅列表', () => import('@/features/villages/Subscriptions.vue')),
+  'package_country/pages/ruralColumn/index': page('乡村专栏', () => import('@/features/villages/Village.vue'), { bar: 'custom', still: true }),
+  'package_country/pages/sampleReels/index': page('乡村作品', () => import('@/features/villages/Works.vue')),
+  'package_country/pages/noticePreview/index': page('', () => import('@/features/villages/NoticePreview.vue'), { bar: 'custom', still: true }),
+  'package_country/pages/countryNotice/index': page('乡村公告', () => import('@/features/villages/Notices.vue')),
+  'package_country/pages/countryAlbum/index': page('乡村相册', () => import('@/features/villages/Album.vue')),
   'package_country/pages/chatRoom/index': page('乡村聊天室', soon, { bar: 'custom' }),
 }
 

@@ -76,6 +76,15 @@ async function locate() {
 export const requestLocation = (found: (position: Position) => void, failed: (error: DeviceError) => void) =>
   void locate().then(found, failed)
 
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+
+export function metresBetween(one: Position, other: Position) {
+  const north = Math.sin(radians(other.latitude - one.latitude) / 2) ** 2
+  const east = Math.sin(radians(other.longitude - one.longitude) / 2) ** 2
+  const arc = north + Math.cos(radians(one.latitude)) * Math.cos(radians(other.latitude)) * east
+  return 2 * 6_371_000 * Math.asin(Math.sqrt(arc))
+}
+
 /** A place to be led to; the coordinates stand in it or in `coordinate_point`. */
 export interface MapPlace {
   lat?: number | string

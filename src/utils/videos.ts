@@ -40,6 +40,8 @@ export interface VillageVideoRecord {
 
 /** A video that can be played, of a farm, a person, or with `videoType` 2 of a village. */
 export interface Film extends VideoRecord {
+  /** The cover, where a village lists its videos. */
+  image?: string
   /** Villages' videos have an id of their own instead. */
   article_id?: number
   id?: number

@@ -1,5 +1,6 @@
 import { currentPosition } from '@/host'
 import { ask } from '@/utils/api'
+import { metresBetween } from '@/utils/location'
 import type { TradeTime } from './schedule'
 
 declare module '@/utils/api' {
@@ -72,8 +73,6 @@ export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together
 /** A score in words, such as "超棒"; most have none. */
 export const scoreWord = (score: number) => (score >= 4.5 ? '超棒' : score >= 3 ? '推荐' : '')
 
-const radians = (degrees: number) => (degrees * Math.PI) / 180
-
 /** Such as "1.25 km" or "350 m". */
 export function distanceText(metres: number) {
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
@@ -84,8 +83,5 @@ export async function distanceTo(place: { latitude: number | string; longitude: 
   const here = await currentPosition().catch(() => undefined)
   const [latitude, longitude] = [Number(place.latitude), Number(place.longitude)]
   if (!here || !latitude || !longitude) return ''
-  const north = Math.sin(radians(latitude - here.latitude) / 2) ** 2
-  const east = Math.sin(radians(longitude - here.longitude) / 2) ** 2
-  const arc = north + Math.cos(radians(here.latitude)) * Math.cos(radians(latitude)) * east
-  return distanceText(2 * 6_371_000 * Math.asin(Math.sqrt(arc)))
+  return distanceText(metresBetween(here, { latitude, longitude }))
 }

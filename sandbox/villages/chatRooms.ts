@@ -1,0 +1,61 @@
+import type { VillageChatFrame, VillageChatLine } from '../../src/features/villages/chatRoom.ts'
+import { onePage, type Domain, type World } from '../domain.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    /** What was said in the villages' rooms, the oldest first. */
+    villageLines: (VillageChatLine & { village_id: number })[]
+    /** The phones that are in a room, and in which. */
+    villagePhones: Map<Peer, number>
+  }
+}
+
+export const peopleIn = (world: World, village_id: number) =>
+  [...world.villagePhones.values()].filter((id) => id === village_id).length
+
+const talk = [
+  '早上好，今天谁去赶集',
+  '我去，七点半村口见',
+  '带两把新编的筲箕，上次那位客人还等着',
+  '昨晚的雨真大，河边的路滑，走慢点',
+  '豆花饭给我留一碗',
+  '在外地的看着照片都想家了',
+  '过年回来，竹棚里给你留了位子',
+]
+
+function seedLines({ users }: World) {
+  return Array.from({ length: 100 }, (_, i) => {
+    const is_village = i % 9 === 4
+    return {
+      village_id: 301,
+      type: 'say' as const,
+      client_name: is_village ? '竹艺村' : users[(i * 5) % 30].user_name,
+      content: `${talk[i % talk.length]}${i < 7 ? '' : `（${i + 1}）`}`,
+      is_village: Number(is_village),
+    }
+  })
+}
+
+export const villageChat: Domain = {
+  seed: (world) => ({ villageLines: seedLines(world), villagePhones: new Map() }),
+
+  services: {
+    '/api/ma/village/chatList': ({ world, body }) =>
+      onePage(world.villageLines.filter(({ village_id }) => village_id === Number(body.village_id)).reverse(), body),
+  },
+
+  sockets: {
+    // Whoever speaks says so in the frame: the address carries no token.
+    '/village-chat': ({ world, peer }) => ({
+      message(text) {
+        const { type, village_id, client_name, ...frame } = JSON.parse(text) as VillageChatFrame
+        const id = Number(village_id)
+        if (type === 'login') world.villagePhones.set(peer, id)
+        const line: VillageChatLine = { type, client_name, ...('text' in frame && { content: frame.text }) }
+        if (type === 'say') world.villageLines.push({ ...line, village_id: id })
+        for (const [phone, room] of world.villagePhones) if (room === id) phone.send(JSON.stringify(line))
+      },
+      close: () => void world.villagePhones.delete(peer),
+    }),
+  },
+}

@@ -1,0 +1,12 @@
+import { confirm, toast, withLoading } from '@/host'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { isSignedIn, promptLogin } from '@/utils/session'
+import { subscribe } from '@/utils/subscribe'
+
+/** Subscribes to a village, or ends it after asking. Every page that shows the village hears of it. */
+export const toggleSubscription = oneAtATime(async (village_id: string, isSubscribed: boolean) => {
+  if (!isSignedIn()) return promptLogin()
+  if (isSubscribed && !(await confirm('确认取消订阅', '确定要取消订阅该乡村吗？'))) return
+  if (!(await withLoading(subscribe(Number(village_id), !isSubscribed)))) return
+  toast(isSubscribed ? '已取消订阅' : '订阅成功', { icon: 'success' })
+})

@@ -1,0 +1,153 @@
+import { getStore } from '@/host'
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+interface Named {
+  name: string
+}
+interface PictureRecord {
+  url?: string
+}
+
+/** A village as its own page shows it. */
+export interface VillageRecord {
+  id: number
+  name: string
+  /** The viewer subscribes to it. */
+  is_follow: boolean | number
+  /** Labels joined by commas. */
+  tag?: string
+  /** HTML. */
+  introduction?: { content?: string } | null
+  /** A list of `VillageFeature` as JSON. */
+  features?: { detail?: string } | null
+  /** Longitude and latitude. */
+  coordinate?: [number | string, number | string]
+  province?: Named
+  city?: Named
+  address?: string
+  manifesto?: string
+  first_image?: PictureRecord | null
+  /** The latest subscribers. */
+  follows?: VillageSubscriber[]
+  follows_count?: number
+  /** How many are in its chat room now. */
+  chart_room_count?: number
+  album?: VillageAlbum[]
+}
+export interface VillageFeature {
+  id: number
+  imageUrl: string
+  name: string
+}
+export interface VillageSubscriber {
+  user_id: number
+  user: { header: string; user_name: string }
+  create_time?: number
+}
+export interface VillageAlbum {
+  id: number
+  name: string
+  cover_image?: PictureRecord | null
+  images_count?: number
+}
+export interface VillagePhoto {
+  id: number
+  url: string
+}
+
+export interface VillageNotice {
+  id: number
+  tittle?: string
+  /** Where its PDF lies. */
+  url?: string
+  type_id: number
+  create_time?: number
+}
+export interface VillageNoticeType {
+  id: number
+  name: string
+  remark?: string
+  notice?: VillageNotice[]
+}
+
+export interface NearbyFarm {
+  farm_id: number
+  image: string
+  name: string
+  province_name: string
+  /** Kilometres from the village. */
+  distance: number | string
+}
+export interface NearbyContent {
+  id: number
+  type: string
+  data: {
+    activity_id?: number
+    article_id?: number
+    header: string
+    tittle: string
+    content?: string
+    /** Fen for each person. */
+    reality?: number
+    create_time?: number
+  }
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ma/village/index': VillageRecord
+    /** Photos by month, or by whatever the server groups them. */
+    '/api/ma/village/imageList': Record<string, VillagePhoto[]>
+    '/api/ma/village/noticeTypeList': VillageNoticeType[]
+    '/api/ma/village/periphery': { farms?: NearbyFarm[]; recommended?: NearbyContent[] }
+    '/api/ma/village/followList': { village: VillageRecord }[]
+    '/api/ma/village/followUsers': VillageSubscriber[]
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** The village that was opened last: its face, whose face that is, and its name. */
+    villageAvatar: string
+    villageAvatarOf: string
+    villageName: string
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** An album is gone. */
+    countryAlbumDel: number | string
+    /** Somebody has subscribed to a village in its chat room, or no longer does. */
+    villageSubscriptionChanged: { villageId: string; isSubscribed: boolean }
+  }
+}
+
+const quiet = { quiet: true }
+export const loadVillage = (village_id: string) => ask('/api/ma/village/index', { village_id }, quiet)
+export const loadNoticeTypes = (village_id: string) => ask('/api/ma/village/noticeTypeList', { village_id }, quiet)
+export const loadSubscribers = (village_id: string, page: PageRequest) =>
+  ask('/api/ma/village/followUsers', { ...page, village_id }, quiet)
+
+export const hasCover = ({ cover_image }: VillageAlbum) => Boolean(cover_image?.url)
+
+export function featuresOf({ features }: VillageRecord): VillageFeature[] {
+  try {
+    const found: unknown = JSON.parse(features?.detail || '[]')
+    return Array.isArray(found) ? found : []
+  } catch (error) {
+    console.error('解析features失败:', error)
+    return []
+  }
+}
+
+/** The face of a village that was on screen before; another village's is of no use. */
+export const knownAvatar = (village_id: string) =>
+  (getStore('villageAvatarOf') === village_id && getStore('villageAvatar')) || undefined
+
+/** Such as "浙江·杭州"; of a city that is a province, its name alone. */
+export function placeOf({ province, city }: Pick<VillageRecord, 'province' | 'city'>) {
+  const region = province?.name ?? ''
+  if (region.includes('市')) return region
+  const short = region.includes('自治州') ? region.replace('自治州', '') : region.replace(/省$/, '')
+  return [short, city?.name.replace(/市$/, '')].filter(Boolean).join('·')
+}

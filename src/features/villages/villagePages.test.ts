@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { listen, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import { placeOf } from './village'
+
+const folder = '/package_country/pages'
+
+it('cancels a subscription in the list of a search, and tells the home page', async () => {
+  const { world } = openApp(`${folder}/countrySubscriptionForm/index`, { as: 'farmer' })
+  const rows = page.getByRole('button', { name: '取消订阅' })
+  await expect.poll(() => rows.all().length).toBeGreaterThan(9)
+  await page.getByRole('searchbox').fill('竹艺')
+  await page.getByRole('button', { name: '搜索', exact: true }).click()
+  await expect.poll(() => rows.all().length).toBe(1)
+  let told = 0
+  const stop = listen('refreshFollowVillage', () => told++)
+  await rows.click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await see('暂无订阅数据')
+  stop()
+  expect([told, world.follows.some((one) => one.user_id === 1002 && one.type === 8 && one.object_id === 301)]).toEqual([
+    1,
+    false,
+  ])
+})
+
+it('loads works until an empty tab has some, and keeps albums whose page only came late', async () => {
+  const { answer, world } = openApp(`${folder}/sampleReels/index?id=301&key=album`, { as: 'buyer' })
+  const album = page.getByRole('button', { name: /竹编老师傅/ })
+  await expect.element(album).toBeVisible()
+  await expect.element(page.getByRole('tab', { name: '相册·6' })).toBeVisible()
+
+  answer(`/api/ma/village/imageList`, { lost: true }, { times: 1 })
+  await album.click()
+  await see('获取失败')
+  await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
+  await expect.element(album).toBeVisible()
+
+  world.villageAlbums = world.villageAlbums.filter(({ name }) => name !== '竹编老师傅')
+  await album.click()
+  await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
+  await expect.element(album).not.toBeInTheDocument()
+})
+
+it('shows notices by type, and only documents from the web', async () => {
+  openApp(`${folder}/countryNotice/index?villageId=301&key=7`)
+  await see('暂无公告')
+  await page.getByRole('tab', { name: '聚商兴村' }).click()
+  await page.getByText('在村里开店，货品要符合什么').click()
+  await expect.element(page.getByRole('heading', { name: '在村里开店，货品要符合什么' })).toBeVisible()
+  expect(document.querySelector('iframe')!.src).toMatch(/pdf-viewer\.html\?url=http.*settled\.pdf$/)
+})
+
+it.each(['javascript:alert(1)', ''])('shows no document at "%s"', async (url) => {
+  openApp(`${folder}/noticePreview/index?url=${encodeURIComponent(url)}`)
+  await see('没有找到这份公告，请返回后重新打开')
+})
+
+it.each([
+  ['北京市', '北京市', '北京市'],
+  ['浙江省', '杭州市', '浙江·杭州'],
+  ['广西壮族自治区', '南宁市', '广西壮族自治区·南宁'],
+  ['', '南宁市', '南宁'],
+])('writes %s with %s as %s', (province, city, place) => {
+  expect(placeOf({ province: { name: province }, city: { name: city } })).toBe(place)
+})
