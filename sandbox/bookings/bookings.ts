@@ -3,6 +3,7 @@ import type { BookingStatus, CateringOrder, ReturnedDishes, Settlement } from '.
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import { find, newId, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
+import { rewardMember } from '../membership/members.ts'
 import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
 
@@ -170,18 +171,20 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
 const seconds = { accept: 8, serve: 60, close: 20 }
 
 /** What the restaurant has done since: it accepts, serves, and closes a paid bill. */
-function goOn(booking: Booking) {
+function goOn(world: World, booking: Booking) {
   const { status, order_status, afoot_status, isLive, isUnpaid } = booking
   const after = (time: number, wait: number) => isLive && now() >= time + wait
   if (status === 0 && !isUnpaid && after(Math.max(booking.create_time, booking.pay_time), seconds.accept))
     Object.assign(booking, { status: 1, accept_time: now() })
   if (status === 7 && afoot_status === 1 && after(booking.reach_time, seconds.serve)) booking.afoot_status = 3
-  if (status === 5 && order_status === 2 && after(booking.pay_time, seconds.close))
+  if (status === 5 && order_status === 2 && after(booking.pay_time, seconds.close)) {
     Object.assign(booking, { status: 3, complete_time: now() })
+    rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
+  }
 }
 
 export function allBookings(world: World) {
-  world.bookings.forEach(goOn)
+  world.bookings.forEach((booking) => goOn(world, booking))
   return world.bookings
 }
 

@@ -34,6 +34,7 @@ export const goals = (level: number): [type: number, number: number, exp: number
   [4, 15 * level, 20 * level],
   [5, 3 * level, 60 * level],
   [7, 4 * level, 40 * level],
+  [6, level, 60 * level],
 ]
 
 export const memberCards: Domain = {

@@ -10,7 +10,7 @@ function record(level: number, percent: number) {
     spent: Math.round(spent),
     since: now() - Math.floor(days) * day,
     shop_orders: Math.floor(shop_orders),
-    restaurant_orders: 0,
+    restaurant_orders: level - 1,
   }
 }
 

@@ -22,7 +22,7 @@ it('rewards an order once it is received, and raises the level when all tasks ar
   const { world, ask, me } = visit()
   const member = world.farmMembers.find((one) => one.user_id === me.user_id && one.farm_id === 201)!
   const order = world.orders.find((one) => one.farm_id === 201 && one.status === 2)!
-  Object.assign(member, { status: 0, spent: 90_000, since: 0, shop_orders: 11 })
+  Object.assign(member, { status: 0, spent: 90_000, since: 0, shop_orders: 11, restaurant_orders: 3 })
   const points = async () => (await ask('/api/ma/farmMember/user/accountInfo/201')).data.total_integrals as number
   const before = await points()
   await ask('/api/ma/goodsOrder/group/confirmReceipt', { group_id: order.group_id })

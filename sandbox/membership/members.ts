@@ -68,9 +68,12 @@ export function tasksOf(world: World, member: FarmMember) {
     3: member.spent,
     4: Math.floor((now() - member.since) / day),
     5: member.shop_orders,
+    6: member.restaurant_orders,
     7: member.shop_orders + member.restaurant_orders,
   }
-  return goals(Math.min(member.level, max_level - 1)).map(([type, number, exp]) => ({
+  const hasRestaurant = world.restaurants.some(({ farm_id }) => farm_id === member.farm_id)
+  const wanted = goals(Math.min(member.level, max_level - 1)).filter(([type]) => type !== 6 || hasRestaurant)
+  return wanted.map(([type, number, exp]) => ({
     type,
     exp_type: type === 3 ? 'money' : 'number',
     current_number: reached[type],
@@ -107,6 +110,14 @@ export function rewardMember(
   const { max_level } = cardOf(world, farm_id)!
   if (member.level < max_level && tasksOf(world, member).every((task) => task.current_number >= task.number))
     member.level++
+}
+
+/** A refund takes its points back, even where they have been spent. */
+export function takeBackPoints(world: World, user_id: number, farm_id: number, money: number) {
+  const member = memberOf(world, user_id, farm_id)
+  if (!member?.level) return
+  const member_integrals = -Math.floor((money / 100) * pointRates[member.level])
+  world.points.push({ user_id, farm_id, remark: '订单退款，扣回积分', member_integrals, create_time: now() })
 }
 
 export const levelRecord = (card: MemberCard | undefined, level: number) => ({

@@ -2,6 +2,7 @@ import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
 import { day, find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
+import { takeBackPoints } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
 import { findOrder, type Order, type OrderItem } from './orders.ts'
 
@@ -201,6 +202,7 @@ export function payBack(world: World, request: AfterSale) {
   const { money, beans } = request.refund
   changeWallet(world, find(world.users, 'user_id', order.user_id), '售后退款', { money, beans })
   payFarm(world, order.farm_id, 'goods', -money, '售后退款')
+  takeBackPoints(world, order.user_id, order.farm_id, money)
   advance(world, request, 'paidBack', 'farm', '商家已退款')
 }
 

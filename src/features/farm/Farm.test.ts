@@ -26,7 +26,7 @@ async function enter() {
 it('greets with the farm’s entries, and leads to its shop, land, activities and to the farmer', async () => {
   openApp(farm('id=201'), { as: 'buyer', world: quietWorld() })
   await expect.element(page.getByRole('dialog', { name: '农场欢迎您' })).toBeVisible()
-  await button('进入商店').last().click()
+  ;(button('进入商店').last().element() as HTMLElement).click() // it never stands still
   await isShown('农场商品').toBeVisible()
   await page.getByRole('tab', { name: '云耕项目' }).click()
   await see('认购价格: 680 元/块')
