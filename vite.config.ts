@@ -81,6 +81,7 @@ export default defineConfig({
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'shared', minShareCount: 20 },
+            { name: 'market', test: /features.market.Market\.vue/ }, // with all that it needs
           ],
         },
       },

@@ -5,9 +5,9 @@ import type { Address } from '../src/host'
 import { openings } from './routes'
 import { expect, test } from './walk'
 
-// A page that is built has an `import(` in its line of the table.
+// The line of a page that is not built yet says `soon`.
 const table = readFileSync(new URL('../src/app/routes.ts', import.meta.url), 'utf8')
-const built = Array.from(table.matchAll(/^ +'(.+?)':.*import\(/gm), ([, route]) => `/${route}` as Address)
+const built = Array.from(table.matchAll(/^ +'(.+?)':(?!.*\bsoon\b)/gm), ([, route]) => `/${route}` as Address)
 
 const settled = (page: Page) => page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {}) // some pages keep asking
 

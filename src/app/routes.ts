@@ -1,3 +1,4 @@
+import Home from '@/features/home/Home.vue'
 import { later, type Route } from '@/host'
 
 const page = (title: string, loader: Parameters<typeof later>[0], more: Partial<Route> = {}): Route => ({
@@ -13,7 +14,7 @@ const soon = () => import('./Soon.vue')
  */
 // prettier-ignore
 export const routes = {
-  'pages/home/home': page('首页', () => import('@/features/home/Home.vue'), { bar: 'custom', tab: 2, still: true }),
+  'pages/home/home': { title: '首页', component: Home, bar: 'custom', tab: 2, still: true }, // starts with the app
   'pages/market/market': page('', () => import('@/features/market/Market.vue'), { bar: 'custom', tab: 0 }),
   'pages/community/community': page('', () => import('@/features/discover/Discover.vue'), { bar: 'custom', tab: 1, still: true }),
   'pages/market/moreGoods': page('', () => import('@/features/market/MoreGoods.vue'), { bar: 'custom' }),

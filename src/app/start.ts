@@ -1,3 +1,4 @@
+import './theme.css' // before the styles of the parts, which may differ from it
 import { createApp } from 'vue'
 import {
   configureHost,
@@ -18,7 +19,6 @@ import { recallUnanswered } from '@/utils/sendOnce'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'
 import './iconfont.css'
-import './theme.css'
 import './vantIcons.css'
 
 declare module '@/host/storage' {
@@ -92,6 +92,7 @@ export function startApp(place: Element) {
   app.config.errorHandler = tellFailure
   app.mount(place)
   void recallUnanswered()
+  setTimeout(() => document.fonts.load('1em iconfont'), 2000) // a toast may need it when the line is gone
   return () => {
     app.unmount()
     stopWatching()
