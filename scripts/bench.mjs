@@ -49,6 +49,8 @@ async function firstOpening(address) {
     if (!request.url().includes('/sandbox/')) files.push(request)
   })
   await page.goto(`${origin}#${address}`, { waitUntil: 'networkidle' })
+  await sleep(3000) // a busy machine takes a while from the services' answers to the pictures
+  await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length)
 
   const times = await page.evaluate(async () => {
     const [paint] = performance.getEntriesByName('first-contentful-paint')

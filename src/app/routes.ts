@@ -243,7 +243,7 @@ export const routes = {
   'package_country/pages/countryNotice/index': page('乡村公告', () => import('@/features/villages/Notices.vue')),
   'package_country/pages/countryAlbum/index': page('乡村相册', () => import('@/features/villages/Album.vue')),
   'package_country/pages/chatRoom/index': page('乡村聊天室', soon, { bar: 'custom' }),
-}
+} satisfies Record<string, Route>
 
 type Table = typeof routes
 declare module '@/host/pages' {
