@@ -10,6 +10,9 @@ import { addresses } from './addresses/addresses.ts'
 import { bookingActions } from './bookings/bookingActions.ts'
 import { bookings } from './bookings/bookings.ts'
 import { pastBookings } from './bookings/bookingSeed.ts'
+import { dishReturns } from './bookings/dishReturns.ts'
+import { friends } from './bookings/friends.ts'
+import { mealReviews } from './bookings/mealReviews.ts'
 import { placing } from './bookings/placing.ts'
 import { seats } from './bookings/seats.ts'
 import { cards } from './chat/cards.ts'
@@ -118,6 +121,9 @@ const domains: Domain[] = [
   seats,
   placing,
   bookingActions,
+  friends,
+  dishReturns,
+  mealReviews,
   pastBookings,
   chatRooms,
   cards,

@@ -217,6 +217,7 @@ export const pictures = {
     'icon/camera.png': 'security-camera-fill',
     'icon/facility.png': 'gear-six-fill',
     'icon/cantingC.png': 'cooking-pot-fill',
+    'icon/noFood.png': 'fork-knife-fill',
     'icon/date.png': 'calendar-dots-fill',
     'icon/farmNumber.png': 'identification-card-fill',
     'icon/propertydikuai.png': 'farm-fill',

@@ -74,7 +74,7 @@ export const bookingActions: Domain = {
     }),
 
     '/api/ma/catering/customer/addShopCartByOrder': signedIn(({ world, me, body }) => {
-      const { detail, additional } = ownBooking(world, me, body.order_id)
+      const { detail, additional } = findBooking(world, body.order_id)
       for (const { wanted } of [...detail, ...additional]) layDish(world, me, { ...wanted })
     }),
 

@@ -1,7 +1,8 @@
-import { day, find, now, type Domain, type World } from '../domain.ts'
-import type { Wanted } from '../restaurant/dishes.ts'
+import { day, find, newId, now, picture, type Domain, type World } from '../domain.ts'
+import { takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
 import { addBooking, orderDish, settlementOf, type Booking } from './bookings.ts'
+import { addReturn } from './dishReturns.ts'
 
 const hour = 3600
 
@@ -131,8 +132,90 @@ function seedBookings(world: World) {
   book('井台边', now() + hour, {}, { status: 1 }, others[3])
   for (const [i, place] of ['二号桌', '稻香厅', '老槐树下'].entries())
     for (const days of [0, 1, 2]) book(place, at(days, 18 + i), {}, { status: 1 }, others[4 + i])
+  seedReturns()
+  seedReviews()
   world.bookings.sort((one, other) => one.create_time - other.create_time)
+
+  /** Dishes that the buyer has sent back: one booking with three of them, and each outcome somewhere. */
+  function seedReturns() {
+    const sendBack = (booking: Booking, place: number, status: number, given = {}) => {
+      const { detail_id, total_price, number } = booking.detail[place]
+      const parts = [{ log_id: 0, number: 1, total: total_price }]
+      const create_time = Math.min(booking.dinner_time, now()) + place * 60
+      return addReturn(world, {
+        order_id: booking.order_id,
+        detail_id,
+        parts,
+        cause: number > 1 ? '点多了' : '等待太久',
+        status,
+        create_time,
+        isLive: false,
+        ...given,
+      })
+    }
+    const mine = world.bookings.filter(({ user_id, detail }) => user_id === buyer.user_id && detail.length > 2)
+    const [feast] = mine.filter(({ status }) => status === 3)
+    sendBack(feast, 0, 3, { refuse: '菜品已经上桌' })
+    sendBack(feast, 1, 4)
+    sendBack(feast, 2, 2, { remark: '米饭点多了，麻烦退一份' })
+    const eating = mine.filter(({ status }) => status === 7)
+    sendBack(eating[0], 0, 0, { create_time: now() })
+    sendBack(eating[0], 1, 5)
+    sendBack(
+      mine.find(({ status }) => status === 1)!,
+      0,
+      1,
+    )
+  }
+
+  function seedReviews() {
+    const places: [string, string[]][] = [
+      ['荷塘厅', ['柴火土鸡', '炒时蔬', '柴火米饭']],
+      ['一号桌', ['回锅肉', '番茄炒蛋']],
+      ['小方桌', ['腊肠蒸饭']],
+      ['葡萄架下', ['豆瓣鲫鱼', '老川茶']],
+    ]
+    for (let i = 0; i < 36; i++) {
+      const [place, dishes] = places[i % places.length]
+      const guest = others[i % others.length]
+      const [star, content, sign, answer] = opinions[i % opinions.length]
+      const wanted = Object.fromEntries(dishes.map((name, n) => [name, 1 + ((i + n) % 3)]))
+      const eaten = at(-i - 3, 12)
+      const booking = book(place, eaten, wanted, { status: 3, complete_time: eaten + 2 * hour }, guest)
+      takeDishes(
+        world,
+        booking.detail.map((dish) => dish.wanted),
+        true,
+      )
+      world.mealReviews.unshift({
+        comment_id: newId(world),
+        order_id: booking.order_id,
+        farm_id: booking.farm_id,
+        author: i % 5 ? guest.user_name : '',
+        author_header: i % 5 ? guest.header : '',
+        star,
+        environment: Math.min(5, star + (i % 2)),
+        taste: star,
+        service: Math.max(1, star - (i % 2)),
+        content,
+        image: Array.from(sign, (one) => picture(one)).join(),
+        create_time: eaten + 3 * hour,
+        reply: answer ? { content: answer, image: '' } : null,
+      })
+    }
+  }
 }
+
+/** Stars, words, what the pictures show, and what the restaurant replied. */
+const opinions: [number, string, string, string][] = [
+  [5, '鸡是真的土鸡，汤很鲜，老人孩子都爱吃。', '🐔🍲', '谢谢您，下次来给您留靠窗的桌子。'],
+  [5, '', '', ''],
+  [4, '菜很新鲜，就是周末人多，上菜慢了一点。', '🥬', '周末我们加了人手，欢迎再来。'],
+  [3, '味道可以，份量比图上小。', '', ''],
+  [5, '坐在院子里吃饭，风吹着很舒服。', '🌳🌾🍚', ''],
+  [1, '等了快一个小时，菜都凉了。', '', '实在抱歉，那天停电，我们已经备了发电机。'],
+  [4, '米饭是柴火烧的，有锅巴，香！', '🍚', ''],
+]
 
 export const pastBookings: Domain = {
   seed(world) {

@@ -1,11 +1,12 @@
 import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
-import type { BookingStatus, CateringOrder, ReturnedDishes, Settlement } from '../../src/features/bookings/bookings.ts'
+import type { BookingStatus, CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import { find, newId, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { rewardMember } from '../membership/members.ts'
 import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
+import { returnedDishes } from './dishReturns.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -51,6 +52,8 @@ export interface Booking extends Pick<CateringOrder, Kept> {
   discounts: { type: number; remark: string; money: number }[]
   /** Fen. */
   paid: number
+  /** What dishes have cost that went back, in fen. */
+  returned: number
   /** Who shares it, the owner first; missing where nobody does. */
   group?: number[]
   /** What was asked for, to know the same request again. */
@@ -74,7 +77,7 @@ export function orderDish(world: World, wanted: Wanted): OrderedDish {
     images: dish.images,
     cate_id: dish.is_combo ? 1 : 0,
     price_cate: dish.price_cate,
-    price: price - action.reduce((sum, one) => sum + one.price, 0),
+    price: price - [...action, ...material].reduce((sum, one) => sum + one.price, 0),
     total_price: price,
     number: wanted.number,
     total,
@@ -96,18 +99,18 @@ export function orderDish(world: World, wanted: Wanted): OrderedDish {
 const sum = (dishes: OrderedDish[], field: 'total' | 'real_total' = 'total') =>
   dishes.reduce((money, dish) => money + dish[field], 0)
 
-export function settlementOf({ detail, additional, discounts, paid, status, refund }: Booking): Settlement {
+export function settlementOf({ detail, additional, discounts, paid, returned, status, refund }: Booking): Settlement {
   const total = sum(detail)
   const add_total = sum(additional)
   const changed = [...detail, ...additional].filter((dish) => dish.real_total !== dish.total)
   const update_total = sum(changed, 'real_total') - sum(changed)
   const discount = discounts.reduce((money, one) => money + one.money, 0)
-  const amount = total + add_total + update_total - discount
+  const amount = total + add_total + update_total - discount - returned
   const isOver = status === 2 || (status === 4 && refund > 0)
   return {
     total,
     add_total,
-    withdrawSum: 0,
+    withdrawSum: returned,
     update_total,
     update_detail: { list: changed },
     discount,
@@ -117,14 +120,6 @@ export function settlementOf({ detail, additional, discounts, paid, status, refu
     debt: isOver ? 0 : amount - paid,
     additional_detail: { list: additional },
   }
-}
-
-const nothingReturned: ReturnedDishes = {
-  withdraw_count: 0,
-  withdraw_sum: 0,
-  withdraw_status: 0,
-  withdraw_count_unagree: 0,
-  details: [],
 }
 
 export const isInGroup = ({ user_id, group = [] }: Booking, viewer?: User) =>
@@ -137,6 +132,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     additional,
     discounts: _d,
     paid,
+    returned: _r,
     group: _g,
     isUnpaid: _u,
     isHidden: _h,
@@ -163,8 +159,8 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     settlement: settlementOf(booking),
     detail,
     additional,
-    withdraw: nothingReturned,
-    comment: { comment_id: 0 },
+    withdraw: returnedDishes(world, booking),
+    comment: world.mealReviews.find(({ order_id }) => order_id === booking.order_id) ?? { comment_id: 0 },
   }
 }
 
@@ -227,6 +223,7 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
     additional: [],
     discounts: [],
     paid: 0,
+    returned: 0,
     isUnpaid: false,
     isHidden: false,
     isLive: true,

@@ -52,7 +52,7 @@ export function askMoney(
   const take = () => (isStillOwed() ? onPaid() : changeWallet(world, me, '餐厅退款', { money: amount }))
   return prepay(world, { amount, title, onPaid: take }).app
 }
-const isWallet = (body: any) => body.pay_info?.pay_type === 'Wallet'
+export const isWallet = (body: any) => body.pay_info?.pay_type === 'Wallet'
 
 /** Placing a booking, and adding dishes to a meal. */
 export const placing: Domain = {

@@ -1,4 +1,5 @@
 import type { SystemMessage } from '../../src/features/messages/systemMessages.ts'
+import { linesOf } from '../bookings/dishReturns.ts'
 import type { World } from '../domain.ts'
 import type { Message } from './messages.ts'
 
@@ -48,12 +49,13 @@ export const returnParts: Parts = ({ dishReturns, bookings }, { object_id, step 
   const back = dishReturns.find(({ withdraw_id }) => withdraw_id === object_id)
   const booking = bookings.find(({ order_id }) => order_id === back?.order_id)
   if (!back || !booking) return { json: { status: step } }
-  const dishes = booking.detail.slice(0, back.dishes)
+  const line = linesOf(booking).find(({ detail_id }) => detail_id === back.detail_id)!
+  const { name, images } = line
   return {
     json: { status: step },
     object: {
       order_id: booking.order_id,
-      detail_list: dishes.map(({ name, images, number }) => ({ cate: 1, number, catering: { name, images } })),
+      detail_list: [{ cate: 1, number: back.parts[0].number, catering: { name, images } }],
       refuse: back.refuse ? { name: back.refuse } : null,
     },
   }

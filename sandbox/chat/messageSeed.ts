@@ -2,21 +2,6 @@ import { day, newId, now, type Domain, type World } from '../domain.ts'
 import { isGood, stages } from '../orders/afterSales.ts'
 import { notify, type Message } from './messages.ts'
 
-declare module '../domain.ts' {
-  interface World {
-    dishReturns: DishReturn[]
-  }
-}
-
-/** The first dishes of a booking, sent back by the guest. */
-export interface DishReturn {
-  withdraw_id: number
-  order_id: number
-  dishes: number
-  /** Why the restaurant refused it. */
-  refuse: string
-}
-
 const hour = 3600
 const farmNews = [
   '今年的新米开始收割了，会员可以先预订',
@@ -65,13 +50,8 @@ function seedMessages(world: World) {
     if (status) tell(9, cash_id, arrive || add_time + 5 * hour, '提现提醒', ends[status], status)
   }
 
-  const eaten = world.bookings.filter((booking) => booking.user_id === user_id && booking.detail.length > 1)
-  const dishReturns = [0, 1, 2, 3, 4, 5].map((status): DishReturn => {
-    const { order_id, dinner_time } = eaten[status % eaten.length]
-    const withdraw_id = newId(world)
-    tell(11, withdraw_id, Math.min(dinner_time, now()) + status, '退菜提醒', '您的退菜申请有新进展', status)
-    return { withdraw_id, order_id, dishes: 1 + (status % 2), refuse: status === 3 ? '菜品已经上桌' : '' }
-  })
+  for (const { withdraw_id, status, create_time } of world.dishReturns)
+    tell(11, withdraw_id, create_time, '退菜提醒', '您的退菜申请有新进展', status)
 
   news.sort((one, other) => one.create_time - other.create_time)
   for (const type of [2, 3, 4, 4, 5, 8, 9, 11]) {
@@ -79,7 +59,7 @@ function seedMessages(world: World) {
     if (latest) latest.is_read = 0
   }
   for (const message of news) notify(world, message)
-  return { dishReturns }
+  return {}
 }
 
 export const pastMessages: Domain = { seed: seedMessages }

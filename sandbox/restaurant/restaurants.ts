@@ -1,5 +1,6 @@
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
+import { scoreOf } from '../bookings/mealReviews.ts'
 import { find, type Domain, type World } from '../domain.ts'
 import { regionName } from '../places/regions.ts'
 
@@ -15,7 +16,6 @@ export interface Restaurant {
   mobile: string
   trade: 0 | 1
   trade_time: Required<TradeTime>
-  comment: { vaule: number; count: number }
   seting_reservation: CateringRules
   seting_scan: CateringRules
   /** 2: its papers are in order. */
@@ -41,7 +41,6 @@ function seedRestaurants(): Restaurant[] {
       name: '崇禾田园餐厅',
       mobile: '028-00000201,13800001002',
       trade_time: { day: [], period: period('07:00-13:59', '14:00-23:59') },
-      comment: { vaule: 4.7, count: 1286 },
       seting_reservation: ahead,
       seting_scan: rules({ together: 1, number: 1, pay: 1 }),
     },
@@ -51,7 +50,6 @@ function seedRestaurants(): Restaurant[] {
       name: '阿婆灶头',
       mobile: '028-00000202',
       trade_time: { day: [], period: period('00:00-23:59') },
-      comment: { vaule: 3.6, count: 87 },
     },
     {
       ...common,
@@ -60,7 +58,6 @@ function seedRestaurants(): Restaurant[] {
       mobile: '028-00000206',
       trade: 0,
       trade_time: { day: [], period: period('10:30-14:00', '17:00-21:00') },
-      comment: { vaule: 2.9, count: 12 },
     },
     {
       ...common, // closed today
@@ -68,7 +65,6 @@ function seedRestaurants(): Restaurant[] {
       name: '山茶小馆',
       mobile: '028-00000203',
       trade_time: { day: others, period: period('10:00-20:00') },
-      comment: { vaule: 4.2, count: 40 },
     },
     {
       ...common, // without dishes
@@ -76,7 +72,6 @@ function seedRestaurants(): Restaurant[] {
       name: '果园食堂',
       mobile: '028-00000205',
       trade_time: { day: [], period: period('08:00-20:00') },
-      comment: { vaule: 0, count: 0 },
     },
   ]
 }
@@ -92,6 +87,7 @@ export function restaurantRecord(world: World, { qualification: _, ...restaurant
     longitude: String(farm.coordinate.lng),
     address: [farm.city_id, farm.district_id].map(regionName).join(''),
     address_detail: farm.address,
+    comment: scoreOf(world, restaurant.farm_id),
     trade_time: JSON.stringify(restaurant.trade_time),
     trade_start: period[0]?.start ?? '',
     trade_end: period.at(-1)?.end ?? '',

@@ -34,3 +34,27 @@ export interface BookedComboDish {
   material: { name: string }[]
   number: number
 }
+
+const names = (things: { name: string }[]) => things.map(({ name }) => name).join('、')
+const joined = (...parts: string[]) => parts.filter(Boolean).join('、')
+const size = (sku?: { name: string }) => sku?.name || '常规'
+
+/** How somebody wanted a dish; what was added to it is listed apart, or named too. Nothing for a set meal. */
+export function dishOptionsText({ cate_id, other }: Pick<BookedDish, 'cate_id' | 'other'>, withMaterials = false) {
+  const { sku, action, material } = other
+  if (cate_id === 1 || !(sku.length || action.length || material.length)) return ''
+  return joined(size(sku[0]), names(action), withMaterials ? names(material) : '')
+}
+
+/** The dishes of a set meal in one line, such as "红烧肉(大份、微辣)x1,米饭x2". */
+export const comboItemsText = (dishes: BookedComboDish[]) =>
+  dishes
+    .map(({ name, sku, action, material, number }) => {
+      const isPlain = !sku?.name && !action.length && !material.length
+      return `${name}${isPlain ? '' : `(${joined(size(sku), names(action), names(material))})`}x${number}`
+    })
+    .join()
+
+/** The lines that are still on the table. */
+export const ordered = <Line extends Pick<BookedDish, 'number'>>(lines: Line[]) =>
+  lines.filter(({ number }) => number > 0)

@@ -2,6 +2,7 @@ import type { CateringRules } from '@/features/restaurant/restaurant'
 import { sum, yuan } from '@/utils/money'
 import { shareToWeChat } from '@/utils/share'
 import type { BookedDish } from './bookedDishes'
+import type { BookingReview } from './review/reviews'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -90,7 +91,8 @@ export interface CateringOrder {
   /** Ordered during the meal. */
   additional: BookedDish[]
   withdraw: ReturnedDishes
-  comment: { comment_id: number }
+  /** What the guest has said about it; `comment_id` 0 for nothing yet. */
+  comment: { comment_id: number } & Partial<BookingReview>
 }
 
 /** The running bill. */
@@ -238,13 +240,13 @@ export interface BookingButton {
   isPrimary: boolean
 }
 
-/** Sends a card that opens a booking to a friend. */
-export function shareBooking({ order_id, farmCatering: { name, image } }: CateringOrder, index?: number) {
-  const title = `【订单分享】${name},好友邀您查看订单~`
-  const place = index === undefined ? '' : `&index=${index}`
-  const path = `/package1/pages/reservationDetail/reservationDetail?id=${order_id}${place}`
-  return shareToWeChat({ title, imageUrl: image, path }).catch(() => {})
-}
+/** What a friend gets to open a booking with. */
+export const bookingCard = ({ order_id, farmCatering: { name, image } }: CateringOrder) => ({
+  title: `【订单分享】${name},好友邀您查看订单~`,
+  imageUrl: image,
+  path: `/package1/pages/reservationDetail/reservationDetail?id=${order_id}`,
+})
+export const shareBooking = (order: CateringOrder) => shareToWeChat(bookingCard(order)).catch(() => {})
 
 /** What somebody can do with a booking, besides sharing it: in a list, or on its own page. */
 export function bookingActions(

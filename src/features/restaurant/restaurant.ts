@@ -73,6 +73,9 @@ export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together
 /** A score in words, such as "超棒"; most have none. */
 export const scoreWord = (score: number) => (score >= 4.5 ? '超棒' : score >= 3 ? '推荐' : '')
 
+/** How many have rated it: 1234 is "1.2k". */
+export const reviewCount = (count: number) => (count >= 1000 ? `${(count / 1000).toFixed(1)}k` : String(count))
+
 /** Such as "1.25 km" or "350 m". */
 export function distanceText(metres: number) {
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`

@@ -1,0 +1,49 @@
+import { computed, ref } from 'vue'
+import { getStore, onShare, pageQuery, setStore, withLoading, withQuery } from '@/host'
+import { ask, submit, tellFailure } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { bookingCard, type CateringOrder, type Viewer } from '../bookings'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** Who shares a booking. */
+    '/api/ma/cateringShoppingCart/group': { user_id: number }[]
+    '/api/ma/cateringShoppingCart/join': void
+  }
+}
+
+/** The friends at a table: who sees its booking as what, and how others join. */
+export function useSharing(order_id: string, order: () => CateringOrder | undefined, changed: () => unknown) {
+  const { isCommon } = pageQuery()
+  const group = ref<string[]>([])
+  const isInvited = ref(false)
+  const me = () => String(getStore('user_id') || '')
+
+  async function load() {
+    const found = await ask('/api/ma/cateringShoppingCart/group', { order_id }, { quiet: true }).catch(tellFailure)
+    group.value = (found ?? []).map(({ user_id }) => String(user_id))
+    isInvited.value = Boolean(isCommon && group.value.length && !group.value.includes(me()))
+  }
+  const join = oneAtATime(async () => {
+    if (!(await withLoading(submit('/api/ma/cateringShoppingCart/join', { order_id })))) return
+    group.value.push(me())
+    isInvited.value = false
+    await changed()
+  })
+
+  onShare(({ to }) => {
+    const known = order()
+    if (!known) return
+    const card = bookingCard(known)
+    const query = { id: order_id, isCommon: group.value.length ? 1 : undefined }
+    const path = to === 'chat' ? withQuery(card.path.split('?')[0]!, query) : withQuery('', query).slice(1)
+    setStore('shareInfo', { ...card, path })
+  })
+
+  const viewer = computed<Viewer>(() => {
+    if (isSameId(order()?.user_id, getStore('user_id'))) return 'owner'
+    return group.value.includes(me()) ? 'member' : 'visitor'
+  })
+  return { group, isInvited, load, join, viewer }
+}

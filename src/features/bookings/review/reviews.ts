@@ -1,0 +1,89 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/cateringCommentAdd': void
+    '/api/cateringCommentEdit': void
+    '/api/cateringCommentSummary': ReviewSummary
+    '/api/cateringCommentList': { list: RestaurantReview[] }
+  }
+}
+
+export const scores = {
+  star: '餐厅点评',
+  environment: '餐厅环境',
+  taste: '口味评分',
+  service: '服务态度',
+}
+/** Stars out of 5. */
+type Scores = Record<keyof typeof scores, number>
+
+/** What a guest says about a meal. */
+export interface BookingReview extends Scores {
+  /** Empty for somebody who wants to stay unknown. */
+  author: string
+  content: string
+  /** Pictures, separated by commas. */
+  image: string
+}
+
+/** A restaurant's averages, and how many reviews there are of each kind. */
+export interface ReviewSummary {
+  commentInfo: Scores & { count: number }
+  commenCount: Record<`${ReviewKind['count']}_count` | 'count_all', number>
+}
+
+/** Money is in fen. */
+export interface RestaurantReview extends BookingReview {
+  comment_id: number
+  author_header: string
+  create_time: number
+  farm_id: number
+  order_id: number
+  info: { detail: EatenDish[]; detail_add: EatenDish[]; settlement: { real_total: number; discount: number } }
+  reply?: { content: string; image: string } | null
+}
+export interface EatenDish {
+  name: string
+  /** Separated by commas. */
+  images: string
+  /** Of all portions. */
+  price: number
+  number: number
+  price_cate: 0 | 1
+  reserve: 0 | 1
+  reserve_time: number
+  sku: { name: string }[]
+  action: { name: string }[]
+  material: { name: string }[]
+}
+
+interface ReviewKind {
+  name: string
+  count: 'good' | 'mid' | 'bad' | 'image' | 'environment' | 'taste' | 'service'
+  /** What the server wants to know; its `star` is a class, not a number of stars. */
+  filter: object
+}
+export const reviewKinds: ReviewKind[] = [
+  { name: '好评', count: 'good', filter: { star: 3 } },
+  { name: '中评', count: 'mid', filter: { star: 2 } },
+  { name: '差评', count: 'bad', filter: { star: 1 } },
+  { name: '带图', count: 'image', filter: { image: 1 } },
+  { name: '环境好', count: 'environment', filter: { environment: 1 } },
+  { name: '味道赞', count: 'taste', filter: { taste: 1 } },
+  { name: '服务周到', count: 'service', filter: { service: 1 } },
+]
+
+export const loadReviews = (farm_id: string, filter: object, page: PageRequest) =>
+  ask('/api/cateringCommentList', { ...page, farm_id, ...filter }, { quiet: true })
+
+/** The stars in words. */
+export const verdictOf = (stars: number) => (stars >= 4 ? '好评' : stars >= 2 ? '中评' : '差评')
+
+/** The pictures of a text that lists them. */
+export const picturesIn = (list?: string) => (list ?? '').split(',').filter(Boolean)
+
+/** What was eaten, and how much of it. */
+export const eatenDishes = ({ detail, detail_add }: RestaurantReview['info']) =>
+  [...detail, ...detail_add].filter(({ number }) => number > 0)
