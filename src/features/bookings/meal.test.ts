@@ -1,0 +1,80 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { openPages } from '@/host'
+import { countRows, openApp, see } from '@/testing'
+import { hero } from '../../../sandbox/account/people'
+import type { Booking } from '../../../sandbox/bookings/bookings'
+import { seed, type World } from '../../../sandbox/world'
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const top = () => openPages().at(-1)!.fullPath
+const own = (world: World, fits: (booking: Booking) => boolean) =>
+  world.bookings.find((booking) => booking.user_id === hero(world, 'buyer').user_id && fits(booking))!
+const detail = ({ order_id }: Booking) => `/package1/pages/reservationDetail/reservationDetail?id=${order_id}`
+
+it('lists the bookings page by page, and loses none when one is deleted', async () => {
+  const { world } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
+  await expect.poll(countRows).toBeGreaterThanOrEqual(3)
+  await page.getByRole('tab', { name: /已完成/ }).click()
+  await expect.element(page.getByText('去评论').first()).toBeVisible()
+  const before = world.bookings.filter(({ isHidden }) => isHidden).length
+  await page.getByRole('button', { name: '删除预订' }).first().click()
+  await button('确认').click()
+  await see('删除成功')
+  expect(world.bookings.filter(({ isHidden }) => isHidden)).toHaveLength(before + 1)
+})
+
+it('opens a new booking once, and offers to share it', async () => {
+  const world = seed()
+  const { order_id } = own(world, ({ status }) => status === 1)
+  openApp(`/package1/pages/myBooking/myBooking?id=${order_id}`, { as: 'buyer', world })
+  await expect.poll(top).toBe(`/package1/pages/reservationDetail/reservationDetail?id=${order_id}&open=1`)
+  await expect.element(button('去分享')).toBeVisible()
+})
+
+it('pays what is owed once, also after a lost answer', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const world = seed()
+  const booking = own(world, ({ status, order_status }) => status === 5 && order_status === 1)
+  const me = hero(world, 'buyer')
+  const { balance } = me.wallet
+  const { answer } = openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'buyer', world })
+  answer('/api/cateringOrderPay', { lost: 'answer' }, { times: 1 })
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('立即支付￥20.00').click()
+  await button('已完成支付').click()
+  await expect.poll(top).toContain('/package1/pages/postCom/postCom')
+  expect(balance - me.wallet.balance).toBe(2000)
+  expect(booking).toMatchObject({ order_status: 2 })
+})
+
+it('invites who was sent the card of a shared table, and lets nobody else do more than share', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, group }) => status === 1 && Boolean(group))
+  booking.status = 7
+  openApp(`${detail(booking)}&isCommon=1`, { as: 'farmer', world })
+  await expect.element(button('分享')).toBeVisible()
+  await expect.element(button('追加服务')).not.toBeInTheDocument()
+  await button('加入好友的订单').click()
+  await expect.element(button('追加服务')).toBeVisible()
+  await expect.element(button('去结账')).not.toBeInTheDocument()
+  expect(booking.group).toContain(hero(world, 'farmer').user_id)
+})
+
+it('changes the review that there is', async () => {
+  const world = seed()
+  const { order_id, farm_id } = own(world, ({ status }) => status === 3)
+  const scores = { star: 2, environment: 3, taste: 2, service: 4, author: '', author_header: '' }
+  const known = { comment_id: 1, order_id, farm_id, create_time: 1, content: '暂无文字评价', image: '', ...scores }
+  world.mealReviews.push(known)
+  openApp(`/package1/pages/postCom/postCom?farmId=${farm_id}&order_id=${order_id}`, { as: 'buyer', world })
+  await expect.element(page.getByRole('checkbox', { name: '匿名评价' })).toBeChecked()
+  await expect.element(page.getByRole('textbox', { name: '评价' })).toHaveValue('')
+  await page.getByRole('textbox', { name: '评价' }).fill('这次好多了')
+  await page.getByRole('radiogroup', { name: '餐厅点评' }).getByRole('radio', { name: '4星' }).click()
+  await button('确认发布').click()
+  await see('发布成功')
+  expect(world.mealReviews.filter((review) => review.order_id === order_id)).toMatchObject([
+    { star: 4, taste: 2, author: '', content: '这次好多了' },
+  ])
+})

@@ -1,0 +1,77 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { openApp, see } from '@/testing'
+import { hero } from '../../../../sandbox/account/people'
+import { settlementOf } from '../../../../sandbox/bookings/bookings'
+import { seed } from '../../../../sandbox/world'
+import type { BookedDish } from '../bookedDishes'
+import { returnSteps, useReturnedParts } from './returns'
+
+const line = {
+  catering_id: 7,
+  cate_id: 0,
+  price: 1000,
+  total_price: 1500,
+  number: 2,
+  other: {
+    sku: [],
+    action: [{ name: '微辣', price: 100 }],
+    thali: [],
+    material: [{ log_id: 3, name: '豆芽', price: 200, number: 2 }],
+  },
+} as unknown as BookedDish
+
+it('takes add-ons back with their dish, or alone', () => {
+  const parts = useReturnedParts(line)
+  const [sprouts] = parts.addOns as [(typeof parts.addOns)[number]]
+  expect(parts.total()).toBe(2 * 1100 + 2 * 200)
+  parts.stepDish(-1)
+  parts.stepDish(-1)
+  expect([parts.dish.count, sprouts.count]).toEqual([0, 2])
+  parts.stepAddOn(sprouts, -1)
+  parts.stepAddOn(sprouts, -1)
+  expect([sprouts.count, parts.number(), parts.info()]).toEqual([0, 0, []])
+  parts.stepDish(1)
+  expect([sprouts.count, parts.total()]).toEqual([1, 1300])
+  parts.stepAddOn(sprouts, -1)
+  expect(sprouts.count).toBe(1)
+})
+
+it.each([
+  [{ status: 3, refuse: { name: '已经上桌' } }, '商家已拒绝退菜服务', '拒绝原因：已经上桌'],
+  [{ status: 5 }, '商家已拒绝退菜服务', '拒绝原因：10分钟内超时未处理，系统自动拒绝服务'],
+  [{ status: 4 }, '用户已撤销退菜', '用户已撤销退菜，退菜服务关闭'],
+  [{ status: 99 }, '等待商家处理退菜服务', '商家将即刻处理退菜服务'],
+])('tells where a request stands: %o', (request, title, detail) => {
+  expect(returnSteps(request).filter(({ isCurrent }) => isCurrent)).toMatchObject([{ title, detail }])
+})
+
+it('sends a dish back once: the bill and the wallet agree to the fen', async () => {
+  const world = seed()
+  const me = hero(world, 'buyer')
+  const booking = world.bookings.find(({ user_id, status, detail }) => {
+    return user_id === me.user_id && status === 0 && detail.length > 2
+  })!
+  booking.pay_type = 1
+  const { paid } = booking
+  const { balance } = me.wallet
+  openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
+  await page.getByRole('button', { name: '申请退菜' }).first().click()
+  await page.getByRole('button', { name: '个人原因' }).click()
+  await page.getByRole('button', { name: '点错了' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await page.getByRole('button', { name: '提交申请' }).dblClick()
+  await see('申请成功')
+  await expect.element(page.getByText('退菜服务已申请')).toBeVisible()
+  const requests = world.dishReturns.filter(({ order_id }) => order_id === booking.order_id)
+  expect(requests).toHaveLength(1)
+
+  requests[0]!.create_time -= 60
+  await page.getByRole('button', { name: '撤销申请' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.element(page.getByText('退菜服务已完成')).toBeVisible()
+  const [first] = booking.detail
+  expect(first!.number).toBe(0)
+  expect([paid - booking.paid, me.wallet.balance - balance]).toEqual([first!.total, first!.total])
+  expect(settlementOf(booking)).toMatchObject({ debt: 0, withdrawSum: first!.total })
+})
