@@ -11,7 +11,8 @@ interface Opening extends Start {
 }
 
 const world = seed()
-const { orders, skus, afterSales, bookings } = world
+const { orders, skus, afterSales, bookings, dishReturns } = world
+const bookingOf = (status: number) => bookings.find((one) => one.user_id === 1001 && one.status === status)!.order_id
 /** A request at a step, and its line as the farm sees it. */
 const requested = (step: Step) => {
   const { aftersale_id, item_id } = afterSales.find(
@@ -97,9 +98,14 @@ export const openings: { [address in Address]?: Opening } = {
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
   '/package1/pages/addDish/addDish': {
-    query: `order_id=${bookings.find(({ user_id, status }) => user_id === 1001 && status === 7)!.order_id}`,
+    query: `order_id=${bookingOf(7)}`,
   },
   '/package1/pages/bookingBox/bookingBox': { query: 'farmId=201' },
+  '/package1/pages/reservationDetail/reservationDetail': { query: `id=${bookingOf(7)}` },
+  '/package1/pages/checkout/checkout': { query: `orderId=${bookingOf(5)}` },
+  '/package1/pages/postCom/postCom': { query: `farmId=201&order_id=${bookingOf(3)}` },
+  '/package1/pages/serveDetail/serveDetail': { query: `id=${dishReturns[0].order_id}` },
+  '/package3/pages/restaurant/appraise': { query: 'id=201' },
   '/package1/pages/bookingInf/bookingInf': {
     query: 'tableId=6101',
     stored: { dataAll: { farmId: 201, farmName: '崇禾生态农场', ...seat } },

@@ -10,7 +10,6 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const top = () => openPages().at(-1)!.fullPath
 const own = (world: World, fits: (booking: Booking) => boolean) =>
   world.bookings.find((booking) => booking.user_id === hero(world, 'buyer').user_id && fits(booking))!
-const detail = ({ order_id }: Booking) => `/package1/pages/reservationDetail/reservationDetail?id=${order_id}`
 
 it('lists the bookings page by page, and loses none when one is deleted', async () => {
   const { world } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
@@ -52,7 +51,8 @@ it('invites who was sent the card of a shared table, and lets nobody else do mor
   const world = seed()
   const booking = own(world, ({ status, group }) => status === 1 && Boolean(group))
   booking.status = 7
-  openApp(`${detail(booking)}&isCommon=1`, { as: 'farmer', world })
+  const detail = '/package1/pages/reservationDetail/reservationDetail'
+  openApp(`${detail}?id=${booking.order_id}&isCommon=1`, { as: 'farmer', world })
   await expect.element(button('分享')).toBeVisible()
   await expect.element(button('追加服务')).not.toBeInTheDocument()
   await button('加入好友的订单').click()
