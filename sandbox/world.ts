@@ -6,6 +6,8 @@ import { people } from './account/people.ts'
 import { profile } from './account/profile.ts'
 import { signingIn } from './account/signIn.ts'
 import { wallet } from './account/wallet.ts'
+import { activities } from './activities/activities.ts'
+import { signUps } from './activities/signUps.ts'
 import { addresses } from './addresses/addresses.ts'
 import { bookingActions } from './bookings/bookingActions.ts'
 import { bookings } from './bookings/bookings.ts'
@@ -83,6 +85,8 @@ const domains: Domain[] = [
   villages,
   villageRecords,
   villageChat,
+  activities,
+  signUps,
   content,
   articles,
   videos,

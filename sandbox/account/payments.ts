@@ -58,9 +58,10 @@ export const payments: Domain = {
     '/payments': ({ world, body }) => {
       const payment = find(world.payments, 'prepayid', body.prepayid)
       if (payment.outcome === 'paid') throw refuse(400, '订单已支付')
-      payment.outcome = body.outcome === 'paid' ? 'paid' : 'cancelled'
-      if (payment.outcome === 'paid') payment.onPaid()
+      const outcome = body.outcome === 'paid' ? 'paid' : 'cancelled'
+      if (outcome === 'paid') payment.onPaid()
       else payment.onCancelled?.()
+      payment.outcome = outcome
     },
   },
 }

@@ -1,10 +1,10 @@
+import { activityRecord } from '../activities/activities.ts'
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { endNews } from '../discover/discover.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { showsBadge, wornBadge } from '../membership/badges.ts'
 import { commentsOn, latestComment } from './comments.ts'
-import { activityRecord } from './content.ts'
 import { isLiked, likesOf } from './likes.ts'
 
 declare module '../domain.ts' {

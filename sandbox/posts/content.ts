@@ -1,38 +1,16 @@
+import { activityRecord, publicActivities } from '../activities/activities.ts'
 import { onePage, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
-import { regionName } from '../places/regions.ts'
 import { articleRecord, articlesFor, isPublic, type Film } from './articles.ts'
 import { seedContent } from './contentSeed.ts'
 import { isArticle, videoFeed, villageVideoRecord } from './videos.ts'
 
 declare module '../domain.ts' {
   interface World {
-    activities: Activity[]
     banners: Banner[]
     /** The version of the app that a store is reviewing: it then shows less. */
     reviewed_version: string
   }
-}
-
-export interface Activity {
-  activity_id: number
-  farm_id: number
-  tittle: string
-  header: string
-  content: string
-  content_body: string
-  play_type: string
-  /** Fen for each person; 0 is free. */
-  reality: number
-  /** Places; 0 means as many as come. */
-  number: number
-  begin_time: number
-  /** 0 for an activity of one day. */
-  stop_time: number
-  district_id: number
-  address: string
-  is_excellent: 0 | 1
-  is_star: 0 | 1
 }
 
 export interface Banner {
@@ -48,11 +26,6 @@ export interface Banner {
   type_id: number
   /** Shows this video in place of the picture. */
   article_id?: number
-}
-
-export function activityRecord({ district_id, ...activity }: Activity) {
-  const regions = [district_id - (district_id % 10_000), district_id - (district_id % 100), district_id]
-  return { ...activity, area_string: [...new Set(regions.map(regionName))].join(',') }
 }
 
 /** Whether something belongs to the farm, or the author, that a request names. */
@@ -82,7 +55,7 @@ function recommendations(world: World, me?: User) {
     texts.map((text) => card(3, text.article_id, articleRecord(world, text, me))),
     world.farms.map((farm) => card(1, farm.farm_id, farmProfile(world, farm, me?.user_id))),
     videos.slice(half),
-    world.activities.map((activity) => card(4, activity.activity_id, activityRecord(activity))),
+    publicActivities(world).map((activity) => card(4, activity.activity_id, activityRecord(activity))),
   ]
   const rounds = Math.max(...kinds.map((kind) => kind.length))
   return Array.from({ length: rounds }, (_, i) => kinds.map((kind) => kind[i]))
@@ -100,18 +73,6 @@ export const content: Domain = {
       const texts = articlesFor(world, me, body.create_id).filter(({ cate_id }) => cate_id === 1)
       return { list: onePage(texts.filter(isOf(body)), body).map((text) => articleRecord(world, text, me)) }
     },
-    '/api/bodyContent cate_id=3': ({ world, body }) => {
-      const found = world.activities.filter(isOf(body))
-      const heat = ({ is_excellent, is_star }: Activity) => 2 * is_excellent + is_star
-      const sorted = {
-        1: () => found.sort((one, other) => heat(one) - heat(other)),
-        2: () => found.sort((one, other) => heat(other) - heat(one)),
-        3: () => found.sort((one, other) => one.reality - other.reality),
-        4: () => found.sort((one, other) => other.reality - one.reality),
-      }[Number(body.sort)]
-      return { list: onePage(sorted?.() ?? found, body).map(activityRecord) }
-    },
-
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)
       const ids = list.flatMap(({ object }) => ('article_id' in object ? object.article_id : []))

@@ -2,7 +2,7 @@ import type { Tie } from '../account/ties.ts'
 import { chance, day, now, type World } from '../domain.ts'
 import type { Article } from './articles.ts'
 import type { Comment } from './comments.ts'
-import type { Activity, Banner } from './content.ts'
+import type { Banner } from './content.ts'
 
 // Author, place, title, text; what it is linked to: kind and id.
 const articleTable = `
@@ -58,25 +58,6 @@ const videoTable = `
 1017|成都|外婆教我做泡菜|坛沿水一定要满
 1002|崇州·桤泉镇|稻田里的日落|
 1023|成都|跟着农场主过一天|`
-
-// Farm, title, what there is to do, kind, fee in yuan, places, days from now, days that it lasts.
-const activityTable = `
-201|丰收节农耕体验|割稻子、打谷子，中午吃新米饭|亲子农耕|68|30|3|0
-201|稻田写生半日|带画具来，茶水管够|艺术采风|0|0|6|0
-202|清晨摘菜，现摘现带走|五种当季蔬菜，每家一篮|采摘|39|20|2|0
-203|做一次采茶人|上山采茶，看老师傅炒一锅|研学|128|12|9|1
-205|桃园开放日|入园免费，摘下的按斤算|采摘|0|0|4|2
-205|果酱小课堂|两小时学会三种果酱|手作|88|16|11|0
-206|夏夜钓小龙虾|竿子和饵都准备好了|亲子|59|24|5|0
-207|开秧门，一起插第一行秧|管住管饭，雨靴自带|农耕|199|40|20|2
-209|周末农场营|住帐篷、喂小羊、看星星|露营|268|18|10|1
-210|跟蜂农去摇蜜|穿防护服，安全第一|研学|98|10|8|0
-211|开缸节|尝三年的酱，学拌一碗面|美食|0|50|14|0
-204|竹林捡蛋比赛|捡到多少带走多少|亲子|45|8|7|0
-201|稻草人大赛|每家扎一个，冠军的站到秋收|亲子手作|20|40|12|0
-201|夜观青蛙|带上手电，听完再睡|自然课|35|15|15|0
-201|石磨米浆，自己蒸米糕|磨、滤、蒸，趁热吃|美食|58|20|17|0
-201|稻田长跑|五公里，终点有新米粥|运动|0|100|24|0`
 
 /** Years of films, older than all others: the feed goes on for a long while. */
 const oldAuthors = [1002, 1014, 1009, 1008, 1011, 1010, 1018, 1012]
@@ -164,31 +145,6 @@ export function seedContent(world: World) {
   )
   const articles = [...texts, ...films, ...oldFilms]
 
-  const activities = rows(activityTable).map(
-    ([farm, tittle, content_body, play_type, fee, places, start, days], i): Activity => {
-      const { farm_id, district_id, address } = world.farms.find(({ farm_id }) => farm_id === Number(farm))!
-      const morning = now() - (now() % day) + 3600 // nine o'clock in China
-      const begin_time = morning + Number(start) * day
-      return {
-        activity_id: 41_001 + i,
-        farm_id,
-        tittle,
-        header: `/images/scene/activity-${i}.svg`,
-        content: `<p>${content_body}。请提前十分钟到，雨天改期会打电话通知。</p>`,
-        content_body,
-        play_type,
-        reality: Number(fee) * 100,
-        number: Number(places),
-        begin_time,
-        stop_time: Number(days) && begin_time + Number(days) * day + 8 * 3600,
-        district_id,
-        address,
-        is_excellent: i % 3 ? 0 : 1,
-        is_star: i % 4 ? 0 : 1,
-      }
-    },
-  )
-
   const [opening] = films
   const remarks = [...texts, ...films].flatMap(({ article_id, create_time }) =>
     commentTexts.slice(0, article_id === opening.article_id ? 6 : luck(4)).map((content, i): Comment => ({
@@ -217,7 +173,7 @@ export function seedContent(world: World) {
       .map(({ user_id }, i) => ({ user_id, type: 3, object_id: article_id, create_time: create_time + i * 600 })),
   )
 
-  return { articles, activities, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
+  return { articles, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
 }
 
 /** Many comments, three levels deep: every fourth begins a thread, and the first thread is the longest. */

@@ -1,0 +1,118 @@
+import { prepay } from '../account/payments.ts'
+import { find, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { payFarm } from '../farm/earnings.ts'
+import { activityRecord, isOrganizer, isOver, isReviewed, visibleActivity, type Activity } from './activities.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    signUps: SignUp[]
+  }
+}
+
+export interface SignUp {
+  activity_id: number
+  user_id: number
+  name: string
+  mobile: string
+  create_time: number
+  /** Until when the place is kept for somebody who has yet to pay; 0 once it is theirs. */
+  held_until: number
+}
+
+/** How long people may take to pay, in seconds. */
+const timeToPay = 15 * 60
+
+const of = (world: World, activity_id: number) => world.signUps.filter((one) => one.activity_id === activity_id)
+const takesPlace = ({ held_until }: SignUp) => !held_until || held_until > now()
+
+export const placesTaken = (world: World, activity_id: number) => of(world, activity_id).filter(takesPlace).length
+export const joinedBy = (world: World, user_id: number | undefined, activity_id: number) =>
+  of(world, activity_id).find((one) => one.user_id === user_id && !one.held_until)
+
+/** Who comes; how they are called and reached is for the organizer alone. */
+export const participants = (world: World, activity_id: number, isForOrganizer: boolean) =>
+  of(world, activity_id)
+    .filter(({ held_until }) => !held_until)
+    .map(({ user_id, create_time, name, mobile }) => {
+      const { header, user_name } = find(world.users, 'user_id', user_id)
+      return { user_id, activity_id, create_time, user: { header, user_name, ...(isForOrganizer && { name, mobile }) } }
+    })
+
+const give = (world: World, signUp: SignUp) => {
+  drop(world, signUp)
+  world.signUps.push(signUp)
+}
+const drop = (world: World, { activity_id, user_id }: SignUp) => {
+  world.signUps = world.signUps.filter((one) => one.activity_id !== activity_id || one.user_id !== user_id)
+}
+
+/** Refuses who can't have a place, besides the one that is kept for them. */
+function checkRoom(world: World, { activity_id, number }: Activity, user_id: number) {
+  if (joinedBy(world, user_id, activity_id)) throw refuse(400, '您已经报过名了')
+  const others = of(world, activity_id).filter((one) => one.user_id !== user_id && takesPlace(one))
+  if (number && others.length >= number) throw refuse(400, '名额已经满了')
+}
+
+/** 1 under review, 2 with participants or joined, 3 over; 0 all of somebody's activities. */
+function activitiesOf(world: World, user_id: number, customer: number, type: number) {
+  const me = find(world.users, 'user_id', user_id)
+  const isJoined = ({ activity_id }: Activity) => Boolean(joinedBy(world, user_id, activity_id))
+  const isOwn = (activity: Activity) => !customer && isOrganizer(world, me, activity)
+  const fits = {
+    0: () => true,
+    1: (activity: Activity) => isOwn(activity) && !isReviewed(activity),
+    2: (activity: Activity) => isJoined(activity) || placesTaken(world, activity.activity_id) > 0,
+    3: isOver,
+  }[type]
+  return world.activities
+    .filter((activity) => (isOwn(activity) || isJoined(activity)) && fits?.(activity))
+    .sort((one, other) => other.create_time - one.create_time)
+}
+
+export const signUps: Domain = {
+  services: {
+    '/api/joinActivity': signedIn(({ world, me, body }) => {
+      const activity = visibleActivity(world, me, body.activity_id)
+      const { activity_id, reality, end_time, farm_id, tittle } = activity
+      const { user_id } = me
+      checkRoom(world, activity, user_id)
+      if (end_time <= now()) throw refuse(400, '报名已经截止')
+      if (Number(body.reality) !== reality) throw refuse(400, '活动费用有变化，请看过新的费用再报名')
+      const name = String(body.name ?? '').trim()
+      const mobile = String(body.mobile ?? '')
+      if (!name || !/^1\d{10}$/.test(mobile)) throw refuse(400, '请填写姓名和手机号')
+      const signUp = { activity_id, user_id, name, mobile, create_time: now(), held_until: 0 }
+      if (!reality) {
+        give(world, signUp)
+        return {}
+      }
+      give(world, { ...signUp, held_until: now() + timeToPay })
+      const payment = prepay(world, {
+        amount: reality,
+        title: tittle,
+        onPaid() {
+          checkRoom(world, activity, user_id)
+          give(world, signUp)
+          payFarm(world, farm_id, 'activities', reality, '活动报名')
+        },
+        onCancelled: () => joinedBy(world, user_id, activity_id) || drop(world, signUp),
+      })
+      return { payment: payment.app }
+    }),
+
+    '/api/activityList': signedIn(({ world, me, body }) => {
+      const found = (type: number) => activitiesOf(world, me.user_id, Number(body.customer ?? 0), type)
+      if (body.type === undefined) {
+        const [all, examine, join, ending] = [0, 1, 2, 3].map((type) => found(type).length)
+        return { all, examine, join, ending }
+      }
+      const stateOf = (activity: Activity) => {
+        if (!isReviewed(activity)) return 1
+        if (isOver(activity)) return 3
+        return joinedBy(world, me.user_id, activity.activity_id) ? 2 : 0
+      }
+      const list = onePage(found(Number(body.type)), body)
+      return { list: list.map((activity) => ({ ...activityRecord(activity), cate: stateOf(activity) })) }
+    }),
+  },
+}

@@ -1,0 +1,140 @@
+import { ref } from 'vue'
+
+import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
+import { ask, tellFailure } from '@/utils/api'
+import { loadFarm, type FarmProfile } from '@/utils/farms'
+import { lastOnly } from '@/utils/latest'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/detailContent type=4': { data?: ActivityRecord | null }
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** Who takes part in an activity, and its title, for the page that lists them; the former as JSON. */
+    joinList: string
+    activeName: string
+    /** The activity to be edited, as JSON. */
+    activeDetail: string
+    /** An activity was deleted: the lists load again. */
+    delActive: '1'
+  }
+}
+
+/** Something that a farm invites people to. Times are in seconds, money in fen. */
+export interface ActivityRecord {
+  activity_id: number
+  farm_id: number
+  cate_id: number
+  tittle: string
+  /** The cover, and the pictures joined by commas. */
+  header: string
+  image: string
+  content: string
+  content_body: string
+  /** For each person; 0 is free. */
+  reality: number
+  /** Places, 0 for as many as come, and how many are taken. */
+  number: number
+  already: number
+  /** When people can sign up. */
+  start_time: number
+  end_time: number
+  begin_time: number
+  /** Missing for an activity of one day. */
+  stop_time?: number | ''
+  /** Province, city and district: ids and names, joined by commas. */
+  area_id: string
+  area_string?: string
+  address: string
+  explain_json?: string | null
+  join_list: Participant[]
+  has_join: number | boolean
+  like: number
+  has_like: number | boolean
+  follow: number
+  has_follow: number | boolean
+  comment: number
+  /** 0 private, 1 public. */
+  show: number
+}
+
+export interface Participant {
+  user_id: number
+  activity_id: number
+  create_time: number
+  /** The name and number that somebody signed up with reach the organizer alone. */
+  user: { header: string; user_name: string; name?: string; mobile?: string }
+}
+
+/** What the fee includes, or what people pay besides. */
+export interface ExpenseNotes {
+  title: string
+  arr: { name: string; content: string }[]
+}
+
+/** The notes that there are; "0", nothing and nonsense are none. */
+export function expenseNotes({ explain_json }: Pick<ActivityRecord, 'explain_json'>): ExpenseNotes[] {
+  try {
+    const groups: unknown = JSON.parse(explain_json || '0')
+    return Array.isArray(groups) ? groups.filter((group) => group?.arr?.length) : []
+  } catch {
+    return []
+  }
+}
+
+/** How long an activity takes: every day that it touches counts. */
+export function activityDays(begin: number, stop?: number | '') {
+  if (!stop) return '1天'
+  const [first, last] = [begin, stop].map((time) => new Date(time * 1000).setHours(0, 0, 0, 0)) as [number, number]
+  return `${Math.round((last - first) / 86_400_000) + 1}天`
+}
+
+/** Why nobody can sign up, or nothing when people can. */
+export function closedBecause({ end_time, number, already, has_join }: ActivityRecord) {
+  if (end_time * 1000 <= Date.now()) return '已截止'
+  if (number && already >= number) return '已满人'
+  if (has_join) return '已参加'
+}
+
+/** An activity, the farm that runs it and some of its goods. */
+export function useActivity(activity_id: string | undefined) {
+  const activity = ref<ActivityRecord>()
+  /** `lost`: deleted, private, or never there. */
+  const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
+  const farm = ref<FarmProfile>()
+  const goods = ref<GoodsOnSale[]>([])
+  const begin = lastOnly()
+
+  async function load() {
+    const isLast = begin()
+    if (!activity.value) state.value = 'loading'
+    try {
+      const found = activity_id
+        ? await ask('/api/detailContent type=4', { object_id: activity_id }, { quiet: true })
+        : undefined
+      if (!isLast()) return activity.value
+      activity.value = found?.data ?? undefined
+      state.value = activity.value ? 'shown' : 'lost'
+      if (activity.value) loadSurroundings(activity.value)
+    } catch (error) {
+      tellFailure(error)
+      if (!activity.value) state.value = 'failed'
+    }
+    return activity.value
+  }
+
+  function loadSurroundings({ farm_id }: ActivityRecord) {
+    loadFarm(farm_id).then(
+      (found) => (farm.value = found),
+      () => {},
+    )
+    listGoods({ current_page: 0, page_size: 8 }, { farm_id }).then(
+      (found) => (goods.value = found ?? []),
+      () => {},
+    )
+  }
+
+  return { activity, state, farm, goods, load }
+}
