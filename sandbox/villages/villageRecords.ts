@@ -6,7 +6,7 @@ import { day, find, now, onePage, refuse, signedIn, type Domain, type User, type
 import { distance } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import { isPublic } from '../posts/articles.ts'
-import { activityRecord } from '../posts/content.ts'
+import { activityRecord, publicActivities } from '../activities/activities.ts'
 import { peopleIn } from './chatRooms.ts'
 import { subscribes, subscription, type Village } from './villages.ts'
 
@@ -172,7 +172,7 @@ function nearby(world: World, village: Village) {
     .sort((one, other) => one.metres - other.metres)
     .slice(0, 6)
   const isNear = ({ farm_id }: { farm_id: number }) => farms.some(({ farm }) => farm.farm_id === farm_id)
-  const activities = world.activities.filter(isNear).slice(0, 3).map(activityRecord)
+  const activities = publicActivities(world).filter(isNear).slice(0, 3).map(activityRecord)
   const posts = world.articles.filter((one) => one.cate_id === 5 && isNear(one) && isPublic(one)).slice(0, 3)
   return {
     farms: farms.map(({ farm: { farm_id, image, name, province_id }, metres }) => ({
