@@ -1,4 +1,4 @@
-import { hideLoading, pickImages, showLoading, upload, type Reply } from '@/host'
+import { pickImages, upload, withLoading, type Reply } from '@/host'
 import { ask, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
@@ -40,8 +40,7 @@ function addressIn({ data }: Reply<Stored>) {
 /** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
 export async function sendImage(localPath: string, type: 2 | 5 = 5) {
   const base64 = await imageToBase64(localPath)
-  showLoading()
-  const stored = await ask(path, { type, base64 }).finally(hideLoading)
+  const stored = await withLoading(ask(path, { type, base64 }))
   return stored?.imgaes
 }
 

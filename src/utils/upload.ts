@@ -1,13 +1,12 @@
 import { reactive } from 'vue'
 import {
-  hideLoading,
   pickImages,
   pickVideos,
   readFile,
   RequestError,
-  showLoading,
   toast,
   toDataUrl,
+  withLoading,
   type PickedFile,
   type PickedVideo,
 } from '@/host'
@@ -183,8 +182,7 @@ export function useMediaUpload(store = objectStorage) {
     const options = { isCrop: Boolean(size), cropWidth: size?.width, cropHeight: size?.height }
     const picked = await chooseImage({ ...options, isUpload: false })
     if (!picked.length) return
-    showLoading('上传中')
-    await uploadResource(picked, store).finally(hideLoading)
+    await withLoading(uploadResource(picked, store), '上传中')
     return picked[0]!.onlinePath || undefined
   }
 

@@ -1,4 +1,4 @@
-import { hideLoading, showLoading, toast } from '@/host'
+import { toast, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import type { CouponRecord } from './coupons'
@@ -63,6 +63,5 @@ export async function receiveCoupon(coupon: CouponRecord) {
   const reason = obstacle(coupon)
   if (reason) toast(reason, { mask: true })
   if (reason) return false
-  showLoading()
-  return submit('/api/ma/coupon/receive/:coupon', { coupon: coupon.coupon_id }).finally(hideLoading)
+  return withLoading(submit('/api/ma/coupon/receive/:coupon', { coupon: coupon.coupon_id }))
 }

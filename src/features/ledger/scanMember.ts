@@ -1,4 +1,4 @@
-import { DeviceError, getStore, hideLoading, scanCode, showLoading, toast } from '@/host'
+import { DeviceError, getStore, scanCode, toast, withLoading } from '@/host'
 import { ask } from '@/utils/api'
 import type { LedgerMember } from './ledger'
 
@@ -9,8 +9,7 @@ export async function scanMember(members: LedgerMember[]) {
     throw error
   })
   if (code === undefined) return
-  showLoading()
-  const found = await ask('/api/detailContent type=6', { object_id: Number(code) }).finally(hideLoading)
+  const found = await withLoading(ask('/api/detailContent type=6', { object_id: Number(code) }))
   if (!found) return
   const { data: person } = found
   if (person.user_id === Number(getStore('user_id'))) return void toast('无需添加自己')

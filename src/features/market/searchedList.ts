@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { hideLoading, showLoading } from '@/host'
+import { withLoading } from '@/host'
 import { usePager, type PageOfRows, type PageRequest } from '@/utils/pager'
 
 /** A list that people search. What they type counts for all pages once they ask for it. */
@@ -10,8 +10,7 @@ export function useSearchedList<Row>(load: (page: PageRequest, text: string) => 
 
   function search() {
     wanted = typed.value
-    showLoading()
-    return list.refresh().finally(hideLoading)
+    return withLoading(list.refresh())
   }
   return { typed, list, search }
 }

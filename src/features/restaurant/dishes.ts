@@ -1,4 +1,4 @@
-import { hideLoading, showLoading } from '@/host'
+import { withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { sum, yuan } from '@/utils/money'
 
@@ -141,9 +141,7 @@ const noOptions = (): DishOptions => ({ sku: [], action: [], material: [], detai
 
 /** What can be chosen of a dish; nothing when it did not arrive, and the user knows. */
 export async function fetchDishOther({ catering_id, cate_id }: Pick<CateringDish, 'catering_id' | 'cate_id'>) {
-  showLoading()
-  const options = await ask('/api/getCateringOther', { catering_id, cate_id }).catch(tellFailure)
-  hideLoading()
+  const options = await withLoading(ask('/api/getCateringOther', { catering_id, cate_id }).catch(tellFailure))
   return options ? { ...noOptions(), ...options } : undefined
 }
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
-import { hideLoading, showLoading, toast } from '@/host'
+import { toast, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { usePager, type PageRequest } from '@/utils/pager'
@@ -85,8 +85,7 @@ type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 's
 /** Puts goods into the cart, or changes the line that they name; false when the server refused. */
 export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) {
   const line = { shopping_cart_id, goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
-  showLoading()
-  return submit(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line).finally(hideLoading)
+  return withLoading(submit(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line))
 }
 
 export const deleteLines = (lines: CartLine[]) =>

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { emit, hideLoading, showLoading, toast, type open, type replace, type WeChatPayParams } from '@/host'
+import { emit, hideLoading, toast, withLoading, type open, type replace, type WeChatPayParams } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
@@ -71,9 +71,7 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    showLoading()
-    const reply = await sendOnce(orders, createAndPay, options.orderList)
-    hideLoading()
+    const reply = await withLoading(sendOnce(orders, createAndPay, options.orderList))
     price.use()
     confirmingWallet.value = false
     if (!reply) {

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import type { AddressRecord } from '@/features/addresses/addresses'
 import { loadSelfPickup, type TimeWindow } from '@/features/goods/goods'
-import { currentPosition, getStore, hideLoading, removeStore, showLoading, toast, type Position } from '@/host'
+import { currentPosition, getStore, removeStore, toast, withLoading, type Position } from '@/host'
 import { loadPickupPoints, type PickupPoint } from '../pickupPoints'
 import { useAddress } from './address'
 import { addressAt, anyAddress, recipientOf, regionIds } from './recipients'
@@ -37,9 +37,10 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
     /** True when the goods go the other way now. Whoever fetches them has to be found first, for the nearest point. */
     async choose(pickUp: boolean) {
       if (pickUp && !place.point) {
-        showLoading('定位中')
-        const failure = await locate().catch((error) => error)
-        hideLoading()
+        const failure = await withLoading(
+          locate().catch((error) => error),
+          '定位中',
+        )
         if (String(failure?.errMsg).includes('auth')) place.isLocationRefused = true
         else if (failure) toast('没能找到您的位置，请稍后再试')
         if (failure) return false
