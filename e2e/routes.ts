@@ -192,6 +192,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/package1/pages/ticketManage/ticketManage': { as: 'farmer' },
   '/package1/pages/ticketIssue/ticketIssue': { as: 'farmer' },
   '/package_country/pages/ruralColumn/index': { query: 'id=301' },
+  '/package_country/pages/chatRoom/index': { query: 'villageId=301' },
   '/package_country/pages/sampleReels/index': { query: 'id=301&key=all' },
   '/package_country/pages/countryNotice/index': { query: 'villageId=301&key=all' },
   '/package_country/pages/noticePreview/index': {

@@ -242,7 +242,7 @@ export const routes = {
   'package_country/pages/noticePreview/index': page('', () => import('@/features/villages/NoticePreview.vue'), { bar: 'custom', still: true }),
   'package_country/pages/countryNotice/index': page('乡村公告', () => import('@/features/villages/Notices.vue')),
   'package_country/pages/countryAlbum/index': page('乡村相册', () => import('@/features/villages/Album.vue')),
-  'package_country/pages/chatRoom/index': page('乡村聊天室', soon, { bar: 'custom' }),
+  'package_country/pages/chatRoom/index': page('乡村聊天室', () => import('@/features/villages/ChatRoom.vue'), { bar: 'custom', still: true }),
 } satisfies Record<string, Route>
 
 type Table = typeof routes

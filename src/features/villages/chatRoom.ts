@@ -1,3 +1,10 @@
+import { onUnmounted, reactive, ref } from 'vue'
+import { useChatInput } from '@/components/chat/input'
+import { getStore, RequestError, toast } from '@/host'
+import { ask, HandledError } from '@/utils/api'
+import { openConnection } from '@/utils/liveConnection'
+import { settings } from '@/utils/settings'
+
 interface Speaker {
   village_id: string
   user_id: number
@@ -16,10 +23,145 @@ export interface VillageChatLine {
   /** The village itself says it. */
   is_village?: boolean | number
 }
+/** Lines have no id of their own. */
+type ShownLine = VillageChatLine & { key: number }
 
 declare module '@/utils/api' {
   interface Answers {
     /** The newest first. */
     '/api/ma/village/chatList': VillageChatLine[]
   }
+}
+
+export const speakerOf = ({ client_name, from_client_name }: VillageChatLine) => client_name ?? from_client_name ?? ''
+
+const pageSize = 20
+const mostAttempts = 5
+
+/** A village's room: what is said in it, and the connection, which comes back by itself some times. */
+export function useChatRoom(village_id: string) {
+  const { header = '', user_name = '' } = getStore('user_Info') || {}
+  const speaker: Speaker = { village_id, user_id: getStore('user_id') || 0, header, client_name: user_name }
+  const lines = ref<ShownLine[]>([])
+  const input = useChatInput()
+
+  let keys = 0
+  const shown = (line: VillageChatLine): ShownLine => ({ ...line, key: ++keys })
+  const isSame = (one: VillageChatLine, other?: VillageChatLine) =>
+    speakerOf(one) === (other && speakerOf(other)) && one.content === other?.content
+  const isSaid = ({ type }: VillageChatLine) => type === 'say'
+  function arrived(line: VillageChatLine) {
+    if (isSaid(line) && speakerOf(line) === user_name) input.arrived(line.content ?? '')
+  }
+
+  let hasOlder = true
+  /** One page of the history, the oldest first; nothing when it did not arrive. */
+  async function loadPage(current_page: number) {
+    try {
+      const page = { current_page, page_size: pageSize, village_id }
+      const found = await ask('/api/ma/village/chatList', page, { quiet: true })
+      if (!found) return
+      hasOlder = found.length === pageSize
+      return found.reverse().map((line) => shown({ ...line, type: 'say' }))
+    } catch (error) {
+      if (!(error instanceof RequestError)) throw error
+      toast('Network error, please try again later', { duration: 2000 })
+    }
+  }
+
+  let isLoading = false
+  /** New lines push the pages of the history on: what is shown already is left out. */
+  async function loadOlder() {
+    if (isLoading || !hasOlder || !lines.value.length) return
+    isLoading = true
+    try {
+      const known = lines.value.filter(isSaid).length
+      const page = await loadPage(Math.floor(known / pageSize))
+      if (page) lines.value = [...page.slice(0, page.length - (known % pageSize)), ...lines.value]
+    } finally {
+      isLoading = false
+    }
+  }
+
+  /** The newest page replaces what is shown; what was said since the connection ended may be the user's own. */
+  async function loadNewest() {
+    isLoading = true
+    try {
+      const page = await loadPage(0)
+      if (!page) return
+      const last = lines.value.filter(isSaid).at(-1)
+      const known = page.map((line) => isSame(line, last)).lastIndexOf(true)
+      page.slice(known + 1).forEach(arrived)
+      lines.value = page
+    } finally {
+      isLoading = false
+    }
+  }
+
+  let connection: ReturnType<typeof openConnection> | undefined
+  let isIn = false
+  let attempts = 0
+  let timers: ReturnType<typeof setTimeout>[] = []
+
+  function connect() {
+    if (connection && connection.state.value !== 'ended') return
+    const mine = openConnection<VillageChatLine>(settings.VILLAGE_CHAT_WS_URL, {
+      opened: enter,
+      heard(line) {
+        if (line?.type !== 'login' && line?.type !== 'say') return
+        lines.value.push(shown(line))
+        arrived(line)
+      },
+      failed() {
+        isIn = false
+        toast('Connection failed', { icon: 'error' })
+        tryAgain()
+      },
+      ended() {
+        isIn = false
+        if (input.putBack()) toast('Send failed', { icon: 'error' })
+        tryAgain()
+      },
+    })
+    connection = mine
+
+    async function enter() {
+      try {
+        await loadNewest()
+      } catch (error) {
+        if (error instanceof HandledError) return // a sign-in is needed
+        throw error
+      }
+      isIn = mine.send({ type: 'login', ...speaker } satisfies VillageChatFrame)
+    }
+  }
+
+  function tryAgain() {
+    if (attempts >= mostAttempts) return toast('Connection failed, please refresh and retry', { icon: 'error' })
+    attempts++
+    timers.push(setTimeout(connect, 3000 * attempts))
+  }
+
+  /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
+  function say() {
+    const text = input.text.replace(/\n/g, '').trim()
+    if (!text) return
+    if (!isIn) {
+      toast('Connection lost, please re-enter')
+      return connect()
+    }
+    input.text = text
+    const typed = input.take()
+    if (connection!.send({ type: 'say', text, ...speaker } satisfies VillageChatFrame)) return
+    input.putBack(typed)
+    toast('Send failed', { icon: 'error' })
+  }
+
+  onUnmounted(() => {
+    timers.forEach(clearTimeout)
+    timers = []
+    connection?.close()
+  })
+
+  return reactive({ lines, input, connect, loadOlder, say })
 }

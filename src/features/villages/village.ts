@@ -117,8 +117,6 @@ declare module '@/host/events' {
   interface Events {
     /** An album is gone. */
     countryAlbumDel: number | string
-    /** Somebody has subscribed to a village in its chat room, or no longer does. */
-    villageSubscriptionChanged: { villageId: string; isSubscribed: boolean }
   }
 }
 

@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { openApp, see } from '@/testing'
+
+const address = '/package_country/pages/chatRoom/index?villageId=301'
+const field = () => page.getByRole('textbox')
+const lines = () => [...document.querySelectorAll('.talk li')].map((line) => line.textContent!.trim())
+const closeAll = (world: ReturnType<typeof openApp>['world']) => {
+  for (const phone of [...world.villagePhones.keys()]) phone.close()
+}
+
+it('sends a line once to everybody, and reads up through all that was said without repeating any', async () => {
+  const { world } = openApp(address, { as: 'buyer' })
+  await see('林晓雨进入了房间')
+  await field().fill('  明天有集吗 ')
+  await page.getByRole('button', { name: '发送' }).dblClick()
+  await see('明天有集吗')
+  await expect.element(field()).toHaveValue('')
+  const list = document.querySelector('.chat')!
+  const readOn = () => {
+    list.scrollTo(0, -list.scrollHeight)
+    return lines().length
+  }
+  await expect.poll(readOn, { timeout: 10_000 }).toBe(102)
+  expect(lines().filter((line) => line.endsWith('明天有集吗'))).toHaveLength(1)
+  expect(new Set(lines()).size).toBe(102)
+  expect(world.villageLines).toHaveLength(101)
+})
+
+it('gives back what the server did not send on, and takes it away again when the history has it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { world } = openApp(address, { as: 'buyer' })
+  await see('林晓雨进入了房间')
+  const said = world.villageLines
+  said.push = (line) => {
+    Reflect.deleteProperty(said, 'push')
+    closeAll(world) // it is kept, but nobody hears of it
+    return said.push(line)
+  }
+  await field().fill('豆花饭还有吗')
+  await page.getByRole('button', { name: '发送' }).click()
+  await see('Send failed')
+  await expect.element(field()).toHaveValue('豆花饭还有吗')
+  await page.getByRole('button', { name: '发送' }).click()
+  await see('Connection lost, please re-enter')
+  await expect.element(field()).toHaveValue('')
+  expect(lines().filter((line) => line.endsWith('豆花饭还有吗'))).toHaveLength(1)
+})
+
+it('asks visitors to sign in, and connects nobody', async () => {
+  const { world } = openApp(address)
+  await see('请先登录!')
+  expect(world.villagePhones.size).toBe(0)
+})
