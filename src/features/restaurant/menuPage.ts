@@ -93,7 +93,7 @@ export function useMenuPage() {
     if (isSignedIn() && !ordering.isShared) await Promise.all([cart.load(), required.load()])
     isLoaded = true
     await nextTick()
-    if (query.isOpen && ordering.state === 'ready') ordering.openBookingForm()
+    if (query.isOpen && ordering.state === 'ready' && (!link || scan.isUsable)) ordering.openBookingForm()
   }
   removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
   if (farm_id) void loadFarmName().catch(console.error)

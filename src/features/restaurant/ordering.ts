@@ -52,7 +52,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     farm_id: () => farm_id,
     restaurant: () => restaurant.value,
     onlyTable: scannedTable,
-    isGuest: () => isGuest.value,
+    isFixed: () => isGuest.value,
     keepsPeople: () => isScan && isShared.value && (isConfirmed.value || seat.form.goCount > 1),
   })
   const ownCart = personalCart(farm_id, () => seat.form.tableId)

@@ -37,8 +37,8 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     if (found) plans.value = found
   }
 
-  /** Has the restaurant put its dishes into the user's own cart, once a visit. */
-  async function fill() {
+  /** Has the restaurant put its dishes into the user's own cart, once a visit; shows them if that cart is on the screen. */
+  async function fill(isShown = true) {
     if (wasAsked || !seat.form.tableId) return
     wasAsked = true
     const { tableId: table_id, goCount: member_number } = seat.form
@@ -51,7 +51,7 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     }
     const { code } = await apiRequest('/api/ma/catering/customer/autoGetShopCart', wanted)
     wasFilled = code === 200 || code === 201
-    if (code === 400) return
+    if (code === 400 || !isShown) return
     const known = cart.lines.length
     if ((await cart.load()) && cart.lines.length !== known) toast('已自动将必点菜品加入至购物车', { mask: true })
   }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { relaunch, setStore, switchTab, toast, toastThen, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -31,6 +31,7 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
   /** Said over the whole page, which can only be left. */
   const cover = ref('')
   const isUnqualified = ref(false)
+  const isUsable = ref(false)
   /** The scanned table can't be had: the people sheet offers the others. */
   const isChanging = ref(false)
 
@@ -54,7 +55,7 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
     ordering.openBookingForm()
   }
 
-  /** Sits the guests down at the scanned table; true once ordering can begin there. */
+  /** Sits the guests down at the scanned table, or says why they can't order there. */
   async function handleTableScan() {
     if (!farm_id || !table.id) return void toastThen('餐桌二维码失效', toFarm)
     void checkQualification().catch(console.error)
@@ -76,6 +77,7 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
       toast('餐桌已占有，请换桌', { mask: true })
       return chooseAnotherTable()
     }
+    isUsable.value = true
     seat.offerNow()
     await seat.loadTableRegions()
     if (allowsTogether(settings.seting_scan)) return joinTableRoom()
@@ -125,7 +127,8 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
   return reactive({
     cover,
     isUnqualified,
-    isChanging: computed(() => isChanging.value),
+    isUsable,
+    isChanging,
     handleTableScan,
     chooseAnotherTable,
     confirmPeopleSheet,

@@ -12,8 +12,8 @@ interface Options {
   restaurant: () => FarmCateringSettings | undefined
   /** Choosing a table leaves the number of people as it is. */
   keepsPeople?: () => boolean
-  /** Somebody else chooses the table. */
-  isGuest?: () => boolean
+  /** The table is chosen elsewhere, and stays even if it can't be had. */
+  isFixed?: () => boolean
   /** The guests sit at this table; no other is offered. */
   onlyTable?: () => number | undefined
 }
@@ -47,7 +47,7 @@ export function useSeat({
   farm_id,
   restaurant,
   keepsPeople = () => false,
-  isGuest = () => false,
+  isFixed = () => false,
   onlyTable = () => undefined,
 }: Options) {
   const form = reactive(emptyForm())
@@ -100,14 +100,15 @@ export function useSeat({
     if (!form.tableId && place !== undefined) form.tableId = tables.value[place]?.table_id ?? 0
     place = undefined
     const { tableId } = form
+    const isFree = regions.value[0]!.table.some(({ table_id, is_use }) => table_id === tableId && !is_use)
     chooseRegion(form.regionIndex)
-    return !tableId || form.tableId === tableId
+    return isFree || !tableId
   }
 
   /** Shows a region's tables. The chosen one stays if it is free there, else the first free one is taken. */
   function chooseRegion(index: number) {
     form.regionIndex = index
-    if (isGuest()) return
+    if (isFixed()) return
     const free = tables.value.filter(({ is_use, table_id }) => !is_use || table_id === onlyTable())
     if (free.some(({ table_id }) => table_id === form.tableId)) return
     if (free[0]) return takeTable(free[0])

@@ -3,7 +3,7 @@ import { onHide, toastThen, emit, relaunch, removeStore, toast, withLoading, lea
 import { tellFailure } from '@/utils/api'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
-import { readSeatForm } from './handOver'
+import { isToCome, readSeatForm } from './handOver'
 import { invitation } from './invitation'
 import type { Ordering, Sharing } from './ordering'
 import { loadPersonalLines } from './personalCart'
@@ -62,6 +62,13 @@ export function useTogether({ ordering, sharing, address }: Options) {
   async function applyRoomInfo(info: RoomInfo = {}, force = false) {
     cartInitialized = isYes(info.cartInitialized)
     if (room.isOwner && !force) return
+    if (room.isOwner && !ordering.isScan && !isToCome(readSeatForm(info))) {
+      // An order that was left lying: its time has passed.
+      seat.fill({ ...info, dates: undefined, dateArr: undefined })
+      seat.offerDates()
+      ordering.isConfirmed = false
+      return void (await seat.loadTableRegions())
+    }
     seat.fill(info)
     if (info.dates?.length && info.dateArr?.length) await seat.loadTableRegions()
   }
@@ -73,7 +80,7 @@ export function useTogether({ ordering, sharing, address }: Options) {
   async function uploadOwnCart() {
     isUploading = true
     try {
-      if (ordering.hasStarted && !cartInitialized) await required.fill()
+      if (ordering.hasStarted && !cartInitialized) await required.fill(false)
       const own = (await loadPersonalLines(farm_id)) ?? []
       if (own.length) {
         cartInitialized = await room.upload(own)

@@ -4,6 +4,7 @@ import { getStore, openPages, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
+import { dishRecord } from '../../../../sandbox/restaurant/dishes'
 import { seed, type World } from '../../../../sandbox/world'
 
 const confirmation = '/package1/pages/bookingInf/bookingInf'
@@ -98,4 +99,44 @@ it('leads back to the choice of a table when somebody else was quicker', async (
   openConfirmation(world, taken.table_id)
   await see('餐桌已被停用或已预订')
   expect(getStore('isUpdataRegion')).toEqual([])
+})
+
+/** A room in which a friend has chosen some tea. */
+function withRoom(owner: 'buyer' | 'farmer') {
+  const world = seed()
+  const [me, friend] = [hero(world, 'buyer'), hero(world, 'farmer')]
+  const tea = world.dishes.find(({ name }) => name === '老川茶')!
+  const { dates, ...seat } = seatAt(6101).dataAll!
+  const data = { catering_id: tea.catering_id, number: 2, total: tea.price, catering: dishRecord(tea) }
+  world.orderRooms.push({
+    room_id: '201-2-1',
+    owner_id: hero(world, owner).user_id,
+    members: [me, friend],
+    carts: [{ id: 'c1', data }],
+    info: { ...seat, dates, member_mobile: seat.mobile, tableId: 6101 },
+    peers: new Map(),
+  })
+  const stored = { dataAll: { farmId: 201, farmName: '' } }
+  const query = 'tableId=6101&isCommon=true&roomId=201-2-1&isRoomOwner=true'
+  return { ...openApp(`${confirmation}?${query}`, { as: 'buyer', world, stored }), friend }
+}
+
+it('orders for all who have chosen together, and closes their room', async () => {
+  const { world, friend } = withRoom('buyer')
+  await expect.element(page.getByText('老川茶')).toBeVisible()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('支付并预订').click()
+  await see('下单成功')
+  expect(bookings(world)).toMatchObject([{ group: [1001, friend.user_id], detail: [{ name: '老川茶', number: 2 }] }])
+  expect(world.orderRooms).toEqual([])
+})
+
+it('lets a guest only look, whatever the link says, and tells when the owner has ordered', async () => {
+  const { world } = withRoom('farmer')
+  await button('请等待好友提交订单~').click()
+  expect(bookings(world)).toEqual([])
+  await expect.element(button('去修改')).not.toBeInTheDocument()
+  const closed = JSON.stringify({ code: 200, type: 'room_closed_notice', data: {} })
+  for (const peer of world.orderRooms[0]!.peers.keys()) peer.send(closed)
+  await see('好友已经提交了订单，房间已关闭~')
 })

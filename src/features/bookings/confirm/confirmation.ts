@@ -40,7 +40,7 @@ export function useConfirmation() {
   const isShared = isCommon === 'true' && Boolean(roomId)
   const handed = getStore('dataAll') || undefined
   const farm_id = handed?.farmId ?? ''
-  removeStore('dataAll')
+  if (!isShared) removeStore('dataAll')
 
   const restaurant = shallowRef<FarmCateringSettings>()
   /** The rules of the meal to which dishes are added. */
@@ -53,7 +53,7 @@ export function useConfirmation() {
   const total = computed(() => sum(lines.value.map((line) => line.total * line.count)))
   const payment = usePaymentChoice(() => total.value)
 
-  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value, isGuest: () => isGuest.value })
+  const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value, isFixed: () => true })
   const shared = useSharedOrder({ farm_id, seat, isOn: isShared, checkSeat })
   const isGuest = computed(() => isShared && !shared.room.isOwner)
   watch(
@@ -222,7 +222,8 @@ export function useConfirmation() {
 
   // Before the menu shows again, which takes it over.
   onBeforeUnmount(() => {
-    if (!handed || isAdding || (isPlaced.value && !isShared)) return
+    if (isShared) removeStore('dataAll')
+    if (!handed || isAdding || (isShared ? !shared.isKnown() : isPlaced.value)) return
     const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)

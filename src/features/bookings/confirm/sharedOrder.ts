@@ -93,6 +93,7 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
 
   return reactive({
     room,
+    isKnown: () => isKnown,
     tips,
     notice,
     push,
