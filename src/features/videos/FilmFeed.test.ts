@@ -11,10 +11,10 @@ const web = '/package1/pages/video/video'
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
 /** On the film that shows, not on its neighbours. */
 const here = (name: string | RegExp) =>
-  page.elementLocator(document.querySelector('.film-slide:not([inert])')!).getByRole('button', { name, exact: true })
-const films = () => document.querySelector<HTMLElement>('.page:not([inert]) .films')!
+  page.elementLocator(document.querySelector('.screen:not([inert])')!).getByRole('button', { name, exact: true })
+const films = () => document.querySelector<HTMLElement>('.page:not([inert]) .screen-pager')!
 const playing = () => [...document.querySelectorAll('video')].filter((video) => !video.paused).length
-const title = () => document.querySelector('.film-slide:not([inert]) .title span')?.textContent
+const title = () => document.querySelector('.screen:not([inert]) .title span')?.textContent
 const titleAt = (world: World, place: number) => {
   const film = videoFeed(world)[place]!
   return 'tittle' in film ? film.tittle : film.title
