@@ -63,6 +63,7 @@ import { restaurants } from './restaurant/restaurants.ts'
 import { rooms } from './restaurant/rooms.ts'
 import { tables } from './restaurant/tables.ts'
 import { search } from './search/search.ts'
+import { settleIns } from './settling/applications.ts'
 import { tryout } from './tryout/order.ts'
 import { villageChat } from './villages/chatRooms.ts'
 import { villageRecords } from './villages/villageRecords.ts'
@@ -138,6 +139,7 @@ const domains: Domain[] = [
   uploads,
   fields,
   ledger,
+  settleIns,
   tryout,
 ]
 

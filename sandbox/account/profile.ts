@@ -1,6 +1,7 @@
 import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
 import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
+import { settlingState } from '../settling/applications.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -40,7 +41,7 @@ export const profile: Domain = {
           follow,
           member_user_id: badge?.id ?? 0,
           member_user_info: badge,
-          cooperate_status: 0,
+          ...settlingState(world, me.user_id),
         },
       }
     }),

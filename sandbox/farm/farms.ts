@@ -1,5 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { find, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
+import { find, newId, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
 import { distance, type Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import type { FreightRule, ShippingMethod } from '../purchase/delivery.ts'
@@ -154,13 +154,37 @@ function seedFarm(line: string, i: number): Farm {
             .map(([title, address], n) => point(2 + n, regionName(district_id) + title, address, 0.017 * (n + 1))),
         ]
       : [],
-    delivery_times: [
-      ['09:00', '12:00'],
-      ['15:00', '18:30'],
-    ],
-    delivery_distance: 30_000,
-    freight: { 1: byPost[i % byPost.length], 3: byFarm },
+    ...delivery(i),
   }
+}
+
+const delivery = (i: number): Pick<Farm, 'delivery_times' | 'delivery_distance' | 'freight'> => ({
+  delivery_times: [
+    ['09:00', '12:00'],
+    ['15:00', '18:30'],
+  ],
+  delivery_distance: 30_000,
+  freight: { 1: byPost[i % byPost.length], 3: byFarm },
+})
+
+type NewFarm = Pick<
+  Farm,
+  'farm_user_id' | 'name' | 'header' | 'province_id' | 'city_id' | 'district_id' | 'address' | 'coordinate'
+>
+
+/** A farm that has just settled in: it has neither goods nor members yet. */
+export function addFarm(world: World, farm: NewFarm) {
+  world.farms.push({
+    ...farm,
+    farm_id: newId(world),
+    image: '/images/scene/new-farm.svg',
+    tips: '',
+    has_members: false,
+    is_self_pickup: false,
+    pickup_times: [],
+    pickup_points: [],
+    ...delivery(0),
+  })
 }
 
 /** The farm as its page and many cards show it. */

@@ -1,0 +1,83 @@
+import { back, emit, openPages, replace } from '@/host'
+import { submit } from '@/utils/api'
+import type { Check } from '@/utils/forms'
+import { sendOnce } from '@/utils/sendOnce'
+import { isIdCard, isPhone } from '@/utils/validate'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** Refuses a farm's name that is taken. */
+    '/api/cooperateCheck': void
+    '/api/cooperateAdd': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** An application to settle in has left the phone. */
+    settleInSent: undefined
+  }
+}
+
+/** Who applies, and answers for the farm or the village. */
+export interface Applicant {
+  name: string
+  mobile: string
+  idcard: string
+}
+
+export interface SettlingPlace {
+  /** As the map names it. */
+  address: string
+  /** The ids from the province down, joined by ",", and the names, joined by "-"; empty where the region is not known. */
+  address_ids: string
+  address_text: string
+  address_detail: string
+  coordinate: [] | [longitude: number, latitude: number]
+}
+export const noPlace: SettlingPlace = {
+  address: '',
+  address_ids: '',
+  address_text: '',
+  address_detail: '',
+  coordinate: [],
+}
+
+export type SettleInApplication = Applicant &
+  SettlingPlace & { cate_id: 1 } & (
+    { type: 0; farm_name: string; header: string } | { type: 1; village_name: string; union: string; village: string }
+  )
+
+export const isFilled = (...texts: string[]) => texts.every((text) => text.trim())
+
+export const consentCheck = (agreed: boolean): Check => [!agreed, '请先阅读并同意以下协议']
+export const numberChecks = ({ mobile, idcard }: Applicant): Check[] => [
+  [!isPhone(mobile), '请填写正确手机号码'],
+  [!isIdCard(idcard), '请填写正确身份证号码'],
+]
+
+const progress = '/package2/pages/settled/settledType/settledType'
+const showProgress = () => (openPages().at(-2)?.fullPath === progress ? back() : replace(progress))
+
+/** True once the platform has the application. */
+export async function sendApplication(application: SettleInApplication) {
+  const deed = { name: '入驻申请', records: '入驻进度', address: progress } as const
+  try {
+    return await sendOnce(deed, () => submit('/api/cooperateAdd', application), showProgress)
+  } finally {
+    emit('settleInSent')
+  }
+}
+
+const codeSigns = '0123456789ABCDEFGHJKLMNPQRTUWXY'
+
+/** A unified social credit code. One with letters must end with its check character, by GB 32100-2015. */
+export function isCreditCode(text: string) {
+  const code = text.replace(/\s/g, '')
+  if (/^\d{18}$/.test(code)) return true
+  const values = [...code].map((sign) => codeSigns.indexOf(sign))
+  if (values.length !== 18 || values.includes(-1)) return false
+  return values.reduce((sum, value, i) => sum + value * (i < 17 ? 3 ** i % 31 : 1), 0) % 31 === 0
+}
+
+/** A code as far as it may be typed: 18 characters, between which blanks don't count. */
+export const cutCode = (text: string) => /^(\s*\S){0,18}/.exec(text)![0].toUpperCase()
