@@ -23,6 +23,7 @@ import { messages } from './chat/messages.ts'
 import { pastMessages } from './chat/messageSeed.ts'
 import { rooms as chatRooms } from './chat/rooms.ts'
 import { trends } from './chat/trends.ts'
+import { collections } from './collections/collections.ts'
 import { coupons } from './coupons/coupons.ts'
 import { discover } from './discover/discover.ts'
 import { farmCoupons } from './coupons/farmCoupons.ts'
@@ -95,6 +96,7 @@ const domains: Domain[] = [
   likes,
   discover,
   projects,
+  collections,
   search,
   messages,
   payments,

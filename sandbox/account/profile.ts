@@ -31,7 +31,7 @@ export const profile: Domain = {
     '/api/memberInfo': signedIn(({ world, me }) => {
       const { password: _, openid: __, unionid: ___, ...member } = me
       const follow = world.follows.filter(
-        ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5].includes(type),
+        ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5, 9].includes(type),
       ).length
       const badge = wornBadge(world, me.user_id)
       return {

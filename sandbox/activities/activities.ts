@@ -10,6 +10,8 @@ import { joinedBy, participants, placesTaken } from './signUps.ts'
 declare module '../domain.ts' {
   interface World {
     activities: Activity[]
+    /** What was deleted: who has collected it still reads its title. */
+    goneActivities: Activity[]
   }
 }
 
@@ -123,6 +125,7 @@ export const activities: Domain = {
     '/api/contentDeleted type=4': signedIn(({ world, me, body }) => {
       const gone = ownActivity(world, me, body.object_id)
       world.activities = world.activities.filter((activity) => activity !== gone)
+      world.goneActivities.push(gone)
     }),
   },
 }

@@ -100,5 +100,6 @@ export function seedActivities(world: World) {
         is_private: activity_id === hidden,
       }
     })
-  return { activities, signUps }
+  const goneActivities = [{ ...activities[0], activity_id: 41_901, tittle: '去年的丰收节' }]
+  return { activities, goneActivities, signUps }
 }

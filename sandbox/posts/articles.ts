@@ -10,6 +10,8 @@ import { isLiked, likesOf } from './likes.ts'
 declare module '../domain.ts' {
   interface World {
     articles: Article[]
+    /** What was deleted: who has collected it still reads its title. */
+    goneArticles: Article[]
   }
 }
 
@@ -144,6 +146,7 @@ function own(world: World, me: User, article_id: unknown) {
 
 function remove(world: World, gone: Article) {
   world.articles = world.articles.filter((article) => article !== gone)
+  world.goneArticles.push(gone)
 }
 
 const text = (value: unknown) => String(value ?? '')

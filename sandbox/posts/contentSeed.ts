@@ -173,7 +173,11 @@ export function seedContent(world: World) {
       .map(({ user_id }, i) => ({ user_id, type: 3, object_id: article_id, create_time: create_time + i * 600 })),
   )
 
-  return { articles, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
+  const goneArticles = [
+    { ...write(5, 32_901, ['1016', '崇州', '河边的野菜', '洗干净，凉拌就好']), create_time: now() - 5 * day },
+    { ...film(write(2, 33_902, ['1011', '', '桃花开了', '去年春天拍的']), 0), create_time: now() - 6 * day },
+  ]
+  return { articles, goneArticles, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
 }
 
 /** Many comments, three levels deep: every fourth begins a thread, and the first thread is the longest. */

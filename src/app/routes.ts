@@ -186,7 +186,7 @@ export const routes = {
   'package2/pages/edit/addedit': page('新增收货地址', () => import('@/features/addresses/NewAddress.vue')),
   'package2/pages/agreement/agreement': page('', () => import('@/features/agreements/AgreementDocument.vue'), { still: true }),
 
-  'package3/pages/collect/collect': page('', soon, { bar: 'custom' }),
+  'package3/pages/collect/collect': page('', () => import('@/features/collections/Collections.vue'), { bar: 'custom' }),
   'package3/pages/order/order': page('我的订单', () => import('@/features/orders/OrderList.vue'), { still: true }),
   'package3/pages/order/order_details/order_details': page('', () => import('@/features/orders/OrderDetail.vue'), { bar: 'custom' }),
   'package3/pages/activity/activity': page('', () => import('@/features/activities/Activity.vue'), { bar: 'custom' }),

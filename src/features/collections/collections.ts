@@ -1,0 +1,211 @@
+import { open } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { openBanner } from '@/utils/banner'
+import { formatDate, stripHtml, timeAgo } from '@/utils/format'
+import { kinds as types } from '@/utils/likes'
+import { yuan } from '@/utils/money'
+import type { PageRequest } from '@/utils/pager'
+import { plainText } from '@/utils/posts'
+import { serverIcon } from '@/utils/settings'
+
+interface Collected<Row> {
+  list: Row[]
+  /** How many there are in all. */
+  count: number
+}
+interface Thing {
+  header: string
+  /** It was deleted since. */
+  is_deleted?: number | boolean
+}
+/** Of a village's video `videoType` is 2, and its `id` takes the place of the `article_id`. */
+interface CollectedPost extends Thing {
+  article_id?: number
+  id?: number
+  videoType?: number
+  cate_id?: number
+  tittle: string
+  cover?: string
+  description?: string
+  author: string
+  author_header: string
+  create_time: number
+  /** The place among all videos. */
+  postion: number
+}
+interface CollectedProject extends Thing {
+  project_id: number
+  name: string
+  delivery?: string
+  delivery_detail?: string
+}
+interface CollectedActivity extends Thing {
+  activity_id: number
+  tittle: string
+  content: string
+  start_time: number
+  end_time: number
+  address: string
+}
+interface CollectedGoods {
+  goods_id: number
+  header: string
+  name: string
+  follow: number
+  real_price: number
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/followList type=2': Collected<CollectedProject>
+    '/api/followList type=3': Collected<CollectedPost>
+    '/api/followList type=4': Collected<CollectedActivity>
+    '/api/followDelAll': void
+    '/api/ma/goods/user/goodsCollectList': { items: CollectedGoods[]; pageInfo: { total: number } }
+    '/api/ma/goods/user/unCollectGoods': void
+  }
+}
+
+/** Anything that somebody has collected, as a list shows it. */
+export interface Item {
+  /** How the services know it. */
+  type: number
+  id: number
+  picture?: string
+  title: string
+  text?: string
+  lines?: { icon: string; text: string }[]
+  price?: string
+  author?: { name: string; portrait: string; time: string }
+  isDeleted?: boolean
+  /** Missing for what can't be read any more. */
+  open?: () => unknown
+}
+
+export interface Kind {
+  tab: string
+  /** As in "3 个视频". */
+  noun: string
+  pageSize: number
+  /** Asks before one goes. */
+  asks?: boolean
+  load(page: PageRequest): Promise<{ items: Item[]; count: number } | undefined>
+}
+
+const goodsType = 5
+const quiet = { quiet: true }
+
+async function itemsOf<Row>(asking: Promise<Collected<Row> | undefined>, item: (row: Row) => Item) {
+  const found = await asking
+  return found && { items: found.list.map(item), count: found.count }
+}
+
+function postItem(row: CollectedPost): Item {
+  const isVillages = row.videoType === 2
+  return {
+    type: isVillages ? types.villageVideo : types.content,
+    id: isVillages ? row.id! : row.article_id!,
+    picture: row.header || row.cover,
+    title: row.tittle || plainText(row.description),
+    author: { name: row.author, portrait: row.author_header, time: timeAgo(row.create_time) },
+    isDeleted: Boolean(row.is_deleted),
+  }
+}
+
+const openArticle = (id?: number) => open('/pages/particulars/article/article', { id })
+
+function filmItem(row: CollectedPost): Item {
+  if (row.cate_id === 1)
+    return { ...postItem(row), open: row.is_deleted ? undefined : () => openArticle(row.article_id) }
+  return { ...postItem(row), open: () => open('/package1/pages/videoApp/videoApp', { index: row.postion }) }
+}
+
+function textItem(row: CollectedPost): Item {
+  const { article_id: id, cate_id, is_deleted } = row
+  const show = () => (cate_id === 6 ? openArticle(id) : open('/package1/pages/spaceDetail/spaceDetail', { id }))
+  return { ...postItem(row), open: is_deleted ? undefined : show }
+}
+
+const place = '/static/icon/dingwei.png'
+
+export const kinds: Kind[] = [
+  {
+    tab: '视频',
+    noun: '个视频',
+    pageSize: 7,
+    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 2, ...page }, quiet), filmItem),
+  },
+  {
+    tab: '项目',
+    noun: '个项目',
+    pageSize: 15,
+    load: (page) =>
+      itemsOf(ask('/api/followList type=2', page, quiet), (row) => ({
+        type: types.project,
+        id: row.project_id,
+        picture: row.header,
+        title: row.name,
+        lines: [{ icon: place, text: (row.delivery ?? '').replaceAll('-', '') + (row.delivery_detail ?? '') }],
+        isDeleted: Boolean(row.is_deleted),
+        open: () => openBanner({ type: 2, type_id: row.project_id }),
+      })),
+  },
+  {
+    tab: '动态',
+    noun: '个动态',
+    pageSize: 7,
+    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 1, ...page }, quiet), textItem),
+  },
+  {
+    tab: '活动',
+    noun: '个活动',
+    pageSize: 15,
+    load: (page) =>
+      itemsOf(ask('/api/followList type=4', page, quiet), (row) => ({
+        type: types.activity,
+        id: row.activity_id,
+        picture: row.header,
+        title: row.tittle,
+        text: stripHtml(row.content),
+        lines: [
+          { icon: serverIcon('z1.png'), text: `${formatDate(row.start_time)} - ${formatDate(row.end_time)}` },
+          { icon: place, text: row.address },
+        ],
+        isDeleted: Boolean(row.is_deleted),
+        open: () => openBanner({ type: 4, type_id: row.activity_id }),
+      })),
+  },
+  {
+    tab: '商品',
+    noun: '个商品',
+    pageSize: 10,
+    asks: true,
+    async load(page) {
+      const found = await ask('/api/ma/goods/user/goodsCollectList', page, quiet)
+      const items = found?.items.map(({ goods_id, header, name, follow, real_price }): Item => ({
+        type: goodsType,
+        id: goods_id,
+        picture: header,
+        title: name,
+        text: `${follow}人收藏`,
+        price: yuan(real_price),
+        open: () => openBanner({ type: 5, type_id: goods_id }),
+      }))
+      return items && { items, count: found!.pageInfo.total }
+    },
+  },
+]
+
+export const keyOf = ({ type, id }: Item) => `${type}/${id}`
+
+/** Takes things out of the collection; true once all of them are out. Films of villages go by a request of their own. */
+export async function remove(items: Item[]) {
+  const byType = new Map<number, number[]>()
+  for (const { type, id } of items) byType.set(type, [...(byType.get(type) ?? []), id])
+  const removals = [...byType].map(([type, ids]) => {
+    if (type === goodsType) return submit('/api/ma/goods/user/unCollectGoods', { goods_ids: ids })
+    if (items.length === 1) return submit('/api/followDel', { type, object_id: ids[0] })
+    return submit('/api/followDelAll', { type, object_id: ids.join(',') })
+  })
+  return (await Promise.all(removals)).every(Boolean)
+}
