@@ -160,12 +160,9 @@ function seedBookings(world: World) {
     sendBack(feast, 2, 2, { remark: '米饭点多了，麻烦退一份' })
     const eating = mine.filter(({ status }) => status === 7)
     sendBack(eating[0], 0, 0, { create_time: now() })
-    sendBack(eating[0], 1, 5)
-    sendBack(
-      mine.find(({ status }) => status === 1)!,
-      0,
-      1,
-    )
+    sendBack(shared, 2, 5)
+    const ahead = mine.find(({ status }) => status === 1)!
+    sendBack(ahead, 0, 1, { create_time: ahead.create_time + hour })
   }
 
   function seedReviews() {

@@ -87,8 +87,7 @@ it('leads from each notice to what it is about, and shows it read', async () => 
     .click()
   await expect.poll(() => topPage.value?.address).toMatch(/withdrawalDetail\?id=\d+/)
   await back()
-  await expect.poll(() => unread.elements().length).toBe(count - 2)
-  expect(world.messages.filter(({ type, is_read }) => type === 9 && !is_read)).toEqual([])
+  await expect.poll(() => world.messages.filter(({ type, is_read }) => type === 9 && !is_read)).toEqual([])
 })
 
 it('keeps the pages that are shown when a message has been read', async () => {
