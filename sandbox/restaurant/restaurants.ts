@@ -49,7 +49,7 @@ function seedRestaurants(): Restaurant[] {
       farm_id: 202,
       name: '阿婆灶头',
       mobile: '028-00000202',
-      trade_time: { day: [], period: period('00:00-23:59') },
+      trade_time: { day: [], period: period('07:00-23:59') },
     },
     {
       ...common,
