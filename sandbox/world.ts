@@ -32,6 +32,7 @@ import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
+import { allyApplications } from './league/applications.ts'
 import { ledger } from './ledger/ledger.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
@@ -142,6 +143,7 @@ const domains: Domain[] = [
   fields,
   ledger,
   settleIns,
+  allyApplications,
   tryout,
 ]
 

@@ -59,13 +59,13 @@ export const routes = {
   'agreement/pages/settled/settled': page('商品入驻规则协议', () => import('@/features/agreements/settleInRules')),
   'agreement/pages/memberAuthorization/memberAuthorization': page('会员授权协议', () => import('@/features/agreements/memberAuthorization')),
 
-  'league/pages/application/application': page('申请加盟', soon),
-  'league/pages/businessApply/businessApply': page('', soon, { bar: 'custom' }),
+  'league/pages/application/application': page('申请加盟', () => import('@/features/league/ApplicationForm.vue')),
+  'league/pages/businessApply/businessApply': page('', () => import('@/features/league/BusinessApply.vue'), { bar: 'custom' }),
   'league/pages/investmentApply/investmentApply': page('', soon, { bar: 'custom' }),
   'league/pages/resource/resource': page('', soon, { bar: 'custom' }),
   'league/pages/farmDetail/farmDetail': page('农场详情', soon),
   'league/pages/projectDetail/projectDetail': page('项目详情', soon),
-  'league/pages/audit/audit': page('申请加盟', soon),
+  'league/pages/audit/audit': page('申请加盟', () => import('@/features/league/JoinTypes.vue')),
   'league/pages/home/home': page('加盟流程', soon),
 
   'manager/pages/myFarm/myFarm': page('我的农场', soon),

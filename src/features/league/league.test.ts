@@ -1,0 +1,74 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, open, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import { statusOf } from './league'
+
+const types = '/league/pages/audit/audit'
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const draft = {
+  name: '李小满',
+  mobile: '13800001003',
+  id_card: '11010519491231002X',
+  address: '510000,510100,510184',
+  address_detail: '荷花池路12号',
+  type: '4',
+  farm_id: '' as const,
+  join_farm_id: '202',
+}
+
+it('joins a farm as a business partner, starting from what was told before', async () => {
+  const { world } = openApp(`${types}?id=201`, {
+    as: 'newcomer',
+    stored: { applyForm: draft, joinFarmName: '别家农场' },
+  })
+  await button('业务加盟').click()
+  await expect.element(page.getByLabelText('盟友姓名')).toHaveValue('李小满')
+  await expect.element(button('四川省 成都市 崇州市')).toBeVisible()
+  await button('申请加盟').click()
+  await see('崇禾生态农场')
+  expect(getStore('applyForm')).toMatchObject({ type: '1', join_farm_id: '201' })
+
+  await button('提交申请').click()
+  await see('请先阅读并同意《加盟协议》')
+  await page.getByRole('checkbox').click({ force: true })
+  await button('提交申请').click()
+  await see('请选择合作期限')
+  await page.getByRole('button', { name: /开始时间/ }).click()
+  const day = page.getByRole('gridcell', { name: /^15/ }).first()
+  await day.click()
+  await day.click()
+  await button('确认').click()
+  await button('提交申请').click()
+  await see('申请成功')
+  const sent = world.allyApplications.at(-1)!
+  expect(sent).toMatchObject({ user_id: 1003, join_farm_id: 201, type: 1, status: 3 })
+  expect(sent.end_time).toBe(sent.start_time)
+  await expect.poll(() => openPages()).toHaveLength(1)
+  await see('农主审核中')
+}, 30_000)
+
+it('begins anew after a refusal', async () => {
+  const { world } = openApp(`${types}?id=203`, { as: 'buyer' })
+  await button('业务加盟').click()
+  await see('农主审核拒绝，业务加盟失败')
+  await button('重新申请').click()
+  await button('确认').click()
+  await expect.poll(() => openPages()).toHaveLength(1)
+  expect(world.allyApplications.find(({ join_farm_id }) => join_farm_id === 203)!.status).toBe(0)
+})
+
+it('sends nothing without a name, as after a new sign-in', async () => {
+  openApp(`${types}?id=201`, { as: 'newcomer' })
+  await open('/league/pages/businessApply/businessApply')
+  await see('这里的内容已经不在了')
+})
+
+it.each([
+  [true, {}, 0],
+  [true, { status: 2 }, 2],
+  [false, { status: 3 }, 3],
+  [false, { status: 0 }, 4],
+])('where a farm is open: %s, with %j, the status is %i', (legal_apply, apply, status) => {
+  expect(statusOf({ type: 1, name: '', legal_apply, apply })).toBe(status)
+})
