@@ -19,6 +19,7 @@ import { placing } from './bookings/placing.ts'
 import { seats } from './bookings/seats.ts'
 import { cards } from './chat/cards.ts'
 import { pastChats } from './chat/chatSeed.ts'
+import { farmRooms } from './chat/farmRooms.ts'
 import { messages } from './chat/messages.ts'
 import { pastMessages } from './chat/messageSeed.ts'
 import { rooms as chatRooms } from './chat/rooms.ts'
@@ -134,6 +135,7 @@ const domains: Domain[] = [
   mealReviews,
   pastBookings,
   chatRooms,
+  farmRooms,
   cards,
   pastChats,
   bankCards,

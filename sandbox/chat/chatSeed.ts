@@ -1,4 +1,4 @@
-import type { ChatContent } from '../../src/features/chat/messages.ts'
+import type { ChatContent } from '../../src/components/chat/messages.ts'
 import { day, find, now, type Domain, type World } from '../domain.ts'
 import { markRead, roomOf, say, type ChatRoom } from './rooms.ts'
 

@@ -1,7 +1,8 @@
-import type { ChatContent, ChatMessage } from '../../src/features/chat/messages.ts'
+import type { ChatContent, ChatMessage } from '../../src/components/chat/messages.ts'
 import { find, newId, refuse, signedIn, type Domain, type Peer, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { answerTo } from './farmAnswers.ts'
+import { joinFarmRoom } from './farmRooms.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -124,6 +125,12 @@ function ownItem(world: World, me: User, id: unknown) {
   return find(own, 'item_id', id, '聊天不存在')
 }
 
+const ownMessages = signedIn(({ world, me, params }) => {
+  const room = find(world.chatRooms, 'room_id', params.room_id, '聊天不存在')
+  if (!sideOf(world, room, me)) throw refuse(403, '只能查看自己的聊天')
+  return room.messages.map((message) => messageRecord(room, message))
+})
+
 export const rooms: Domain = {
   seed: () => ({ chatRooms: [] }),
 
@@ -132,13 +139,14 @@ export const rooms: Domain = {
       const room = roomOf(world, me.user_id, find(world.farms, 'farm_id', body.to, '农场不存在').farm_id)
       return { root: { room_id: room.room_id }, chat_item: itemRecord(world, room) }
     }),
-    'GET /im/api/chat/messages/:room_id': signedIn(({ world, me, params, body }) => {
-      const room = find(world.chatRooms, 'room_id', params.room_id, '聊天不存在')
-      if (!sideOf(world, room, me)) throw refuse(403, '只能查看自己的聊天')
-      const before = room.messages.findIndex(({ id }) => id === body.last_message_id)
-      const older = before < 0 ? room.messages : room.messages.slice(0, before)
-      return older.slice(-Number(body.limit ?? 10)).map((message) => messageRecord(room, message))
-    }),
+    'GET /im/api/chat/messages/:room_id': (call) => {
+      const { world, params, body } = call
+      const open = world.farmRooms.find(({ room_id }) => String(room_id) === params.room_id)
+      const messages = open?.messages ?? ownMessages(call)
+      const before = messages.findIndex(({ id }) => id === body.last_message_id)
+      const older = before < 0 ? messages : messages.slice(0, before)
+      return older.slice(-Number(body.limit ?? 10))
+    },
 
     // The app shows each answer as the whole list.
     'GET /im/room/chats/items': signedIn(({ world, me, body }) =>
@@ -166,6 +174,8 @@ export const rooms: Domain = {
 
   sockets: {
     '/im/api/chat/ws': ({ world, me, query, peer }) => {
+      const open = world.farmRooms.find(({ room_id }) => String(room_id) === query.room_id)
+      if (open) return me && joinFarmRoom(world, open, me, peer)
       const room = world.chatRooms.find(({ room_id }) => String(room_id) === query.room_id)
       const side = room && sideOf(world, room, me)
       if (!side) return

@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { ask, type Answers } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import type { ChatMessage } from './messages'
+import type { ChatMessage } from '@/components/chat/messages'
 
 declare module '@/utils/api' {
   interface Answers {

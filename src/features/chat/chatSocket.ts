@@ -3,7 +3,7 @@ import { toast, withQuery } from '@/host'
 import { checkContentAllowed } from '@/utils/forms'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken } from '@/utils/session'
-import type { ChatContent, ChatMessage, ChatRoomRecord, MessageId } from './messages'
+import type { ChatContent, ChatMessage, ChatRoomRecord, MessageId } from '@/components/chat/messages'
 
 /** Who the chat server takes the user for. */
 export interface ChatLogin {

@@ -4,7 +4,7 @@ import { lastOnly } from '@/utils/latest'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { settings } from '@/utils/settings'
 import { useChatSocket, type ChatLogin } from './chatSocket'
-import type { ChatMessage, ChatRoomItem, ChatRoomRecord, MessageId } from './messages'
+import type { ChatMessage, ChatRoomItem, ChatRoomRecord, MessageId } from '@/components/chat/messages'
 
 interface Listener {
   /** The server has this message: it has just come, or it was missing here until now. */

@@ -1,6 +1,6 @@
 import { onUnmounted, watch, type Ref } from 'vue'
 import type { Conversation } from './conversation'
-import { isRead, type ChatMessage, type MessageId } from './messages'
+import { isRead, type ChatMessage, type MessageId } from '@/components/chat/messages'
 
 /** Where a line stands on the screen, from the upper edge of the list. */
 interface Place {

@@ -3,7 +3,7 @@ import { toast } from '@/host'
 import { HandledError } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { useConversation } from './conversation'
-import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from './messages'
+import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from '@/components/chat/messages'
 import { usePhotos } from './photos'
 
 declare module '@/host/storage' {

@@ -1,5 +1,5 @@
 import { toMilliseconds } from '@/components/chat/times'
-import type { ChatMessage } from '@/features/chat/messages'
+import type { ChatMessage } from '@/components/chat/messages'
 import { formatTime } from '@/utils/format'
 
 declare module '@/utils/api' {

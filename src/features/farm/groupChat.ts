@@ -1,0 +1,160 @@
+import { onUnmounted, reactive, ref, shallowRef, watch } from 'vue'
+import { useChatInput } from '@/components/chat/input'
+import { ChatMessageType, ownMessages, type ChatMessage, type ChatRoomRecord } from '@/components/chat/messages'
+import type { FarmMember } from '@/features/membership/members'
+import { onShow, toast, withQuery } from '@/host'
+import { ask, tellFailure } from '@/utils/api'
+import { openConnection } from '@/utils/liveConnection'
+import { currentToken, isSignedIn } from '@/utils/session'
+import { settings } from '@/utils/settings'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** Everybody at a farm's page talks in its one room. */
+    'POST /im/api/chat/room/farm': ChatRoomRecord
+  }
+}
+
+type Sender = Partial<ChatMessage['sender_user']>
+/** A line of the room; the app adds one of its own, without an id. */
+export type RoomLine = Partial<Omit<ChatMessage, 'sender_user'>> & { sender_user?: Sender; isNotice?: boolean }
+
+type Frame =
+  | { type: 'message'; data: ChatMessage }
+  | { type: 'login'; data: { user: Sender } }
+  | { type: 'systemNotify'; data: { text: string; user_name: string; user_id: number } }
+
+const announcement: RoomLine = {
+  sender_user: { user_name: '系统公告', user_type: 'webSystem', user_id: -1 },
+  text: '官方倡导绿色互动，请勿发布违法、低俗、暴力、广告等内容，警惕网络诈骗，禁止违规交易，凡是诱导私下交易，请谨慎判断，以免上当受骗。被侵害请及时举报，违规者将被封禁账号。',
+}
+
+export const isPresence = ({ type }: RoomLine) => type === ChatMessageType.enter || type === ChatMessageType.leave
+export const isSystem = ({ sender_user, isNotice }: RoomLine) => isNotice || sender_user?.user_type === 'webSystem'
+export const isFarm = ({ sender_user }: RoomLine) => sender_user?.user_type === 'farm_account'
+
+/** Who came or went last, for a moment. */
+function usePresence() {
+  const entries = ref<RoomLine[]>([])
+  const isShown = ref(false)
+  let timer = 0
+  onUnmounted(() => clearTimeout(timer))
+  function tell(entry: RoomLine) {
+    entries.value = [...entries.value, entry].slice(-5)
+    isShown.value = true
+    clearTimeout(timer)
+    timer = window.setTimeout(() => (isShown.value = false), 3000)
+  }
+  return { entries, isShown, tell }
+}
+
+/** The levels of all who have written. */
+function useLevels(farm: number, lines: () => RoomLine[]) {
+  const members = shallowRef<FarmMember[]>([])
+  const writers = () =>
+    [...new Set(lines().flatMap(({ sender_user }) => (sender_user?.user_id ? Number(sender_user.user_id) : [])))].join()
+  watch(writers, async (ids) => {
+    if (!ids) return
+    const body = { farm, farm_id: farm, user_ids: ids.split(',').map(Number) }
+    const path = '/api/ma/farmMember/user/query/memberInfoList/:farm'
+    const found = await ask(path, body, { quiet: true }).catch(() => undefined)
+    if (ids === writers()) members.value = found ?? []
+  })
+  /** Nothing for people without an active membership. */
+  return function levelOf({ sender_user }: RoomLine) {
+    const member = members.value.find(({ user_id }) => String(user_id) === String(sender_user?.user_id))
+    return member?.status ? (member.level_info ?? member.level_snapshot) : undefined
+  }
+}
+
+/** The one room of a farm, in which its visitors and the farm talk. */
+export function useGroupChat(farm_id: number, { came }: { /** Somebody else has written. */ came: () => void }) {
+  const lines = ref<RoomLine[]>([])
+  const presence = usePresence()
+  const levelOf = useLevels(farm_id, () => lines.value)
+  const isOwn = ownMessages()
+  const input = useChatInput(() => connection?.close())
+  let room: ChatRoomRecord | undefined
+  let connection: ReturnType<typeof openConnection<Frame>> | undefined
+  const isConnected = () => Boolean(connection) && connection!.state.value !== 'ended'
+
+  let hasLeft = false
+  onUnmounted(() => {
+    hasLeft = true
+    connection?.close()
+  })
+
+  function hear({ type, data }: Frame) {
+    if (type === 'login') presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
+    else if (type === 'systemNotify') {
+      const { text, user_name, user_id } = data
+      lines.value.push({ text, sender_user: { user_name, user_id }, isNotice: true })
+    } else if (type === 'message' && isPresence(data)) presence.tell(data)
+    else if (type === 'message') {
+      lines.value.push(data)
+      if (isOwn(data)) input.arrived(data.text)
+      else if (!['LogInNotify', 'LogOutNotify'].includes(String(data.sender_id))) came()
+    }
+  }
+
+  const tellLost = () => toast('发送失败，聊天连接已断开')
+  const ended = () => void (input.putBack() && tellLost())
+
+  const loadPage = (last_message_id: string) =>
+    ask('GET /im/api/chat/messages/:room_id', { room_id: room!.room_id, last_message_id, limit: '20' }, { quiet: true })
+  const without = (page: RoomLine[], known: RoomLine[]) =>
+    page.filter(({ id }) => !known.some((line) => line.id === id))
+
+  /** The newest page takes the place of the lines, but not of those that came by the connection meanwhile. */
+  async function loadNewest() {
+    const before = lines.value.length
+    const page = await loadPage('0')
+    if (page) lines.value = [...page, announcement, ...without(lines.value.slice(before), page)]
+  }
+
+  let joining: Promise<void> | undefined
+  const join = () => (joining ??= enter().finally(() => (joining = undefined)))
+  async function enter() {
+    if (isConnected()) return
+    room ??= await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { mute: true })
+    if (!room || hasLeft) return
+    const token = currentToken()
+    if (token) {
+      const address = withQuery(settings.IM_WS_URL, { token, room_id: room.room_id })
+      connection = openConnection<Frame>(address, { heard: hear, ended })
+    }
+    await loadNewest()
+  }
+  const joinQuietly = () => void join().catch(() => {}) // the next show, or a tap on "发送", tries again
+  joinQuietly()
+  onShow(() => isSignedIn() && joinQuietly())
+
+  let isLoading = false
+  async function loadOlder() {
+    const oldest = lines.value.find(({ id }) => id)
+    if (!oldest || isLoading) return
+    isLoading = true
+    const page = await loadPage(String(oldest.id)).catch(tellFailure)
+    isLoading = false
+    if (page) lines.value = [...without(page, lines.value), ...lines.value]
+  }
+
+  /** Sends what is typed; true once the connection has it. Without one the text stays, and the tap opens another. */
+  function say() {
+    if (!input.text.trim()) return false
+    if (connection?.state.value !== 'open') {
+      tellLost()
+      if (isSignedIn()) joinQuietly()
+      return false
+    }
+    const typed = input.take()
+    const isSent = connection.send({ type: 'message', content: { text: typed.text, type: ChatMessageType.text } })
+    if (!isSent) {
+      input.putBack(typed)
+      tellLost()
+    }
+    return isSent
+  }
+
+  return reactive({ lines, presence, levelOf, input, loadOlder, say })
+}
