@@ -66,7 +66,7 @@ export const routes = {
   'league/pages/farmDetail/farmDetail': page('农场详情', soon),
   'league/pages/projectDetail/projectDetail': page('项目详情', soon),
   'league/pages/audit/audit': page('申请加盟', () => import('@/features/league/JoinTypes.vue')),
-  'league/pages/home/home': page('加盟流程', soon),
+  'league/pages/home/home': page('加盟流程', () => import('@/features/league/LeagueIntro.vue')),
 
   'manager/pages/myFarm/myFarm': page('我的农场', soon),
   'manager/pages/edit/edit': page('编辑农场', soon),

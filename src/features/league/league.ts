@@ -23,7 +23,7 @@ declare module '@/host/events' {
 
 /** A way to join a farm, and how far the user has come with it. */
 export interface JoinType {
-  /** 1 business, 4 investment; the app opens no others. */
+  /** 1 is business; the app opens no others. */
   type: number
   name: string
   /** Whether the farm is open to it. */
