@@ -182,7 +182,8 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
     if (!(await withLoading(submit('/api/commentDel', { comment_id, ...target })))) return
     const from = isFirst ? list.rows : thread.child
-    from.splice(from.indexOf(comment), 1)
+    const place = from.findIndex((one) => one.comment_id === comment_id)
+    if (place >= 0) from.splice(place, 1)
     if (answered.value?.comment === comment || answered.value?.thread === comment) answered.value = undefined
     grow(isFirst ? -1 - comment.child.length : -1)
   })
