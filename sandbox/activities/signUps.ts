@@ -1,7 +1,16 @@
 import { prepay } from '../account/payments.ts'
+import { notify } from '../chat/messages.ts'
 import { find, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
-import { activityRecord, isOrganizer, isOver, isReviewed, visibleActivity, type Activity } from './activities.ts'
+import {
+  activityRecord,
+  isOrganizer,
+  isOver,
+  isReviewed,
+  ownActivity,
+  visibleActivity,
+  type Activity,
+} from './activities.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -98,6 +107,17 @@ export const signUps: Domain = {
         onCancelled: () => joinedBy(world, user_id, activity_id) || drop(world, signUp),
       })
       return { payment: payment.app }
+    }),
+
+    '/api/activityMessageAdd': signedIn(({ world, me, body }) => {
+      const { activity_id, tittle } = ownActivity(world, me, body.activity_id)
+      const content = String(body.content ?? '').trim()
+      const people = String(body.user_list ?? '')
+        .split(',')
+        .map(Number)
+      if (!content) throw refuse(400, '请先写点什么')
+      if (!people.every((id) => joinedBy(world, id, activity_id))) throw refuse(403, '只能给报名的人发消息')
+      for (const user_id of people) notify(world, { user_id, type: 5, object_id: activity_id, tittle, content })
     }),
 
     '/api/activityList': signedIn(({ world, me, body }) => {

@@ -38,6 +38,8 @@ export interface Article {
   /** Nobody but the author sees it before. */
   reviewed_at: number
   is_private?: boolean
+  /** News from a farm's fields: it has lists of its own. */
+  is_trend?: boolean
   /** What it is linked to: 2 project, 3 post, 4 activity, 5 goods. */
   type?: number
   type_id?: number
@@ -56,15 +58,19 @@ export const isPublic = ({ reviewed_at, is_private }: Article) => reviewed_at <=
 /** What somebody finds in lists: all that is public, and the own things where the own things are asked for. */
 export const articlesFor = (world: World, me: User | undefined, create_id?: unknown) =>
   world.articles.filter(
-    (article) => isPublic(article) || (me && article.create_id === me.user_id && Number(create_id) === me.user_id),
+    (article) =>
+      !article.is_trend &&
+      (isPublic(article) || (me && article.create_id === me.user_id && Number(create_id) === me.user_id)),
   )
 
 /** The posts and articles by somebody that everybody may see. */
 export const textsOf = (world: World, create_id: number) =>
-  world.articles.filter((article) => article.create_id === create_id && !isFilm(article) && isPublic(article))
+  world.articles.filter(
+    (article) => article.create_id === create_id && !isFilm(article) && !article.is_trend && isPublic(article),
+  )
 
 export function articleRecord<Kind extends Article>(world: World, article: Kind, me?: User) {
-  const { far_likes, reviewed_at, is_private: _, ...record } = article
+  const { far_likes, reviewed_at, is_private: _, is_trend, ...record } = article
   const { article_id, create_id } = article
   const { user_name, header } = find(world.users, 'user_id', create_id)
   const farm = world.farms.find(({ farm_id }) => farm_id === article.farm_id)
@@ -76,6 +82,7 @@ export function articleRecord<Kind extends Article>(world: World, article: Kind,
   }
   return {
     ...record,
+    trends_id: is_trend ? article.article_id : undefined,
     status: Number(reviewed_at <= now()),
     user_id: create_id,
     author: farm?.name ?? user_name,
@@ -192,6 +199,15 @@ export const articles: Domain = {
     '/api/artList': ({ world, me, body }) => {
       if (me && Number(body.type) === 1) endNews(world, me, body)
       return { list: onePage(textList(world, me, body), body).map((article) => articleRecord(world, article, me)) }
+    },
+    '/api/trendsList': ({ world, me, body }) => {
+      const trends = world.articles.filter(
+        (article) =>
+          article.is_trend &&
+          article.create_id === Number(body.create_id) &&
+          (isPublic(article) || article.create_id === me?.user_id),
+      )
+      return { list: onePage(trends.sort(newestFirst), body).map((article) => articleRecord(world, article, me)) }
     },
     '/api/artDetail': ({ world, me, body }) => {
       const article = find(world.articles, 'article_id', body.article_id)

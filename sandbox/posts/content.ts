@@ -1,7 +1,7 @@
 import { activityRecord, publicActivities } from '../activities/activities.ts'
 import { onePage, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
-import { articleRecord, articlesFor, isPublic, type Film } from './articles.ts'
+import { articleRecord, articlesFor, isFilm, type Film } from './articles.ts'
 import { seedContent } from './contentSeed.ts'
 import { isArticle, videoFeed, villageVideoRecord } from './videos.ts'
 
@@ -48,7 +48,7 @@ function recommendations(world: World, me?: User) {
       ? card(3, video.article_id, { ...articleRecord(world, video, me), postion })
       : card(5, video.id, { ...villageVideoRecord(world, video, me), postion }),
   )
-  const texts = world.articles.filter((article) => article.cate_id !== 2 && isPublic(article))
+  const texts = articlesFor(world, me).filter((article) => !isFilm(article))
   const half = Math.ceil(videos.length / 2)
   const kinds = [
     videos.slice(0, half),
@@ -70,7 +70,8 @@ export const content: Domain = {
     '/api/getVersion': ({ world }) => ({ version: world.reviewed_version }),
 
     '/api/bodyContent cate_id=1': ({ world, me, body }) => {
-      const texts = articlesFor(world, me, body.create_id).filter(({ cate_id }) => cate_id === 1)
+      const kinds = body.create_id ? [1, 6] : [1]
+      const texts = articlesFor(world, me, body.create_id).filter(({ cate_id }) => kinds.includes(cate_id))
       return { list: onePage(texts.filter(isOf(body)), body).map((text) => articleRecord(world, text, me)) }
     },
     '/api/recommend': ({ world, me, body }) => {

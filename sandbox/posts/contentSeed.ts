@@ -177,6 +177,11 @@ export function seedContent(world: World) {
     { ...write(5, 32_901, ['1016', '崇州', '河边的野菜', '洗干净，凉拌就好']), create_time: now() - 5 * day },
     { ...film(write(2, 33_902, ['1011', '', '桃花开了', '去年春天拍的']), 0), create_time: now() - 6 * day },
   ]
+  const trends = ['秧苗出水了，一天一个样', '鸭棚换了新稻草', '第一锅新米饭，配自家腌的萝卜'].map((text, i) => ({
+    ...write(5, 32_801 + i, ['1002', '崇州·桤泉镇', '', text]),
+    is_trend: true,
+  }))
+  articles.push(...trends)
   return { articles, goneArticles, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }
 }
 

@@ -74,6 +74,21 @@ it('lets only its organizer manage an activity', async () => {
   await expect.element(page.getByRole('button', { name: '编辑' })).not.toBeInTheDocument()
 })
 
+it('lets the organizer write to the one participant that was tapped, whom nobody else can call', async () => {
+  const { world } = openApp('/package3/pages/activity/activity?id=41002&isOwner=1', { as: 'farmer' })
+  await expect.element(page.getByRole('button', { name: '编辑' })).toBeVisible()
+  await page.getByRole('button', { name: /参与人数/ }).click()
+  await see('报名人数(6)')
+  await page.getByRole('button', { name: '打电话给林晓雨' }).click()
+  await expect.element(page.getByText('13800001001').last()).toBeVisible()
+  await page.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '给林晓雨发消息' }).click()
+  await page.getByRole('textbox', { name: '想说点什么' }).fill('带把伞')
+  await page.getByRole('button', { name: '发送', exact: true }).click()
+  await see('发送成功')
+  expect(world.messages.filter(({ content }) => content === '带把伞')).toMatchObject([{ user_id: 1001, type: 5 }])
+})
+
 it('deletes an activity, which then leaves the organizer’s list', async () => {
   openApp('/package2/pages/activity/activitytxt/activitytxt?id=2', { as: 'farmer' })
   await page.getByText('跟着老匠人编竹篮').click()

@@ -1,0 +1,58 @@
+import { open, setStore } from '@/host'
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+import { picturesOf, type ArticleDetail } from '@/utils/posts'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/trendsList': { list: ArticleDetail[] }
+  }
+}
+
+/** What a creator has published, as the list shows it. */
+export interface Work {
+  article_id?: number
+  header: string
+  image?: string
+  tittle: string
+  content?: string
+  /** 0 while it is under review. */
+  status: number
+}
+
+interface Kind {
+  name: string
+  /** Shows whether it has been reviewed. */
+  isReviewed: boolean
+  load(page: PageRequest & { create_id: number }): Promise<Work[] | undefined>
+  /** Opens a work for its author, by its place in the list. */
+  open(work: Work, index: number, createId: number): unknown
+}
+
+const quiet = { quiet: true }
+
+export const kinds: Kind[] = [
+  {
+    name: '视频',
+    isReviewed: true,
+    load: async (page) => (await ask('/api/bodyContent cate_id=2', page, quiet))?.list,
+    open: (_, index, createId) => open('/package1/pages/video/video', { createId, index, isOwner: 1 }),
+  },
+  {
+    name: '文章',
+    isReviewed: true,
+    load: async (page) => (await ask('/api/bodyContent cate_id=1', page, quiet))?.list,
+    open: ({ article_id }) => open('/pages/particulars/article/article', { id: article_id, isOwner: 1 }),
+  },
+  {
+    name: '动态',
+    isReviewed: false,
+    load: async (page) => (await ask('/api/trendsList', page, quiet))?.list,
+    open(work) {
+      setStore('space', JSON.stringify(work))
+      return open('/package1/pages/spaceDetail/spaceDetail', { id: work.article_id, isOwner: 1 })
+    },
+  },
+]
+
+export const pictureOf = ({ header, image }: Work) => header || picturesOf(image)[0]
