@@ -61,9 +61,11 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     isMissing: (id: number) => missing.value.some(({ catering_id }) => catering_id === id),
     /** Whether dishes are to be put into the cart when a seat is confirmed. */
     wantsFilling: computed(() => plans.value.some((plan) => planApplies(plan, visit.value, true))),
-    /** The first dish to lead to; says so where only the restaurant can help. */
-    firstMissing() {
-      if (wasFilled) return missing.value[0]?.catering
+    /** The first dish of the menu to lead to; says so where only the restaurant can help. */
+    firstMissing(menu: { keyword: string; categories: { type_id: number }[] }) {
+      const isListed = (dish: { type_id: number }) =>
+        Boolean(menu.keyword) || menu.categories.some(({ type_id }) => type_id === dish.type_id)
+      if (wasFilled) return missing.value.find(({ catering }) => isListed(catering))?.catering
       toast('缺少必点菜品')
     },
     load,

@@ -68,14 +68,16 @@ it('keeps nothing of the last person for the next', async () => {
 })
 
 it('opens a booking that was just made, one for each time it is shown', async () => {
+  /** The list opens the booking over itself. */
+  const list = () => openPages().find(({ route }) => route.endsWith('myBooking'))?.fullPath
   openApp('/pages/mine/mine', { as: 'buyer', stored: { bookOrderIdTo: 8 } })
-  await expect.poll(top).toBe('/package1/pages/myBooking/myBooking?id=8&isNoShow=1')
+  await expect.poll(list).toBe('/package1/pages/myBooking/myBooking?id=8&isNoShow=1')
   setStore('bookOrderIdTo', 9)
   await switchTab('/pages/mine/mine')
   setTimeout(() => setStore('bookOrderId', 7), 100)
-  await expect.poll(top).toBe('/package1/pages/myBooking/myBooking?id=9&isNoShow=1')
+  await expect.poll(list).toBe('/package1/pages/myBooking/myBooking?id=9&isNoShow=1')
   await switchTab('/pages/mine/mine')
-  await expect.poll(top).toBe('/package1/pages/myBooking/myBooking?id=7')
+  await expect.poll(list).toBe('/package1/pages/myBooking/myBooking?id=7')
 })
 
 it('hides what an app store does not allow', async () => {
