@@ -99,6 +99,15 @@ it.each([
   if (name === '三号桌') await expect.element(page.getByRole('radio', { name: '二号桌' })).toBeVisible()
 })
 
+it('looks at the table again when the first look got no answer', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  world.restaurants[1]!.seting_scan.number = 1
+  const { answer } = openApp(`${menu}?farmId=202&tableId=6112`, { as: 'farmer', world })
+  answer('/api/cateringTableScan', { lost: true }, { times: 1 })
+  await button('再试一次').click()
+  await expect.element(button('开始点餐')).toBeVisible()
+})
+
 it('opens the meal of somebody who sits there already, and nothing else', async () => {
   const { table_id } = world.tables.find(({ name }) => name === '四号桌')!
   openApp(`${menu}?farmId=201&tableId=${table_id}`, { as: 'buyer', world })

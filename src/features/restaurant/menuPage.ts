@@ -76,7 +76,12 @@ export function useMenuPage() {
   }
 
   async function begin() {
-    if (link) return scan.handleTableScan()
+    if (link) {
+      return scan.handleTableScan().catch((error: unknown) => {
+        ordering.state = 'failed' // the page offers another try
+        throw error
+      })
+    }
     const form = handedForm()
     const isRestored = Boolean(form.member_name) && restore(form, true)
     ordering.fillContact()

@@ -89,6 +89,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
   function openBookingForm() {
     if (isGuest.value || !signIn()) return
     isSeatOpen.value = true
+    if (!seat.regions.length) void seat.loadTableRegions().catch(tellFailure) // they did not arrive before
   }
 
   /** Whether people can order this dish now; if not, they are led to what comes first. */
