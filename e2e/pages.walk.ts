@@ -24,7 +24,7 @@ for (const address of built) {
     await settled(page)
     await keepPictures?.('-end')
 
-    faults.push(...(await page.evaluate(looksPoor)), ...(await page.evaluate(isHardToTap)))
+    faults.push(...(await page.evaluate(looksPoor)), ...(await hardToTap(page)))
     await page.evaluate(axe.source)
     faults.push(...(await page.evaluate(isInaccessible)))
   })
@@ -64,6 +64,18 @@ function looksPoor() {
       return `wider than the screen: ${(widest ?? part).outerHTML.replace(/\s+/g, ' ').slice(0, 200)}`
     }),
   ]
+}
+
+/** Looks again while lists grow: until they have, their last row may lie under what floats over the page. */
+async function hardToTap(page: Page) {
+  let found: string[] = []
+  for (let looks = 0; looks < 5; looks++) {
+    found = await page.evaluate(isHardToTap)
+    if (!found.length) break
+    await page.waitForTimeout(500)
+    await settled(page)
+  }
+  return found
 }
 
 /** A finger needs 44px, and finds the edge of the screen by itself. */
