@@ -22,7 +22,7 @@ it('signs up once, however often one taps, and leads to what one has joined', as
   await userEvent.dblClick(signUp())
   await see('报名成功！')
   await expect.poll(() => topPage.value?.address).toContain('activitytxt?id=3&customer=1')
-  await see('桃园开放日')
+  await expect.element(page.getByText('桃园开放日').last()).toBeVisible()
   expect(peopleOf(world, 41_005)).toHaveLength(1)
 })
 

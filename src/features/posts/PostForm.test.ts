@@ -33,7 +33,7 @@ it('publishes once what has a title, a text and a picture that has arrived', asy
   await fill()
   await send()
   await see('请上传图片')
-  answer('/bucket', { delay: 500 }, { times: 1 })
+  answer('/bucket', { delay: 2500 }, { times: 1 })
   willPick(await photo())
   await button(/添加优质/).click()
   await expect.element(button('查看大图')).toBeVisible()
