@@ -1,5 +1,5 @@
-import { day, find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { farmsOf } from '../farm/farms.ts'
+import { day, find, newId, now, refuse, signedIn, type Domain } from '../domain.ts'
+import { ownFarm } from '../farm/farms.ts'
 import type { Coupon } from './coupons.ts'
 
 /** The farm's own coupons in the words of its back office, where the discount is the limit. */
@@ -12,12 +12,6 @@ const record = ({ coupon_id, discount, limit_type, limit, total, validity_start,
   create_time: validity_start,
   end: end_time,
 })
-
-function ownFarm(world: World, me: User) {
-  const [farm] = farmsOf(world, me.user_id)
-  if (!farm) throw refuse(403, '您还没有农场')
-  return farm.farm_id
-}
 
 /** What a farm's owner does with its coupons. */
 export const farmCoupons: Domain = {

@@ -1,5 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { find, newId, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
+import { find, newId, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { distance, type Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import type { FreightRule, ShippingMethod } from '../purchase/delivery.ts'
@@ -201,6 +201,13 @@ export const farmProfile = (world: World, farm: Farm, viewer?: number) => ({
 
 /** The farms that somebody manages. */
 export const farmsOf = (world: World, user_id: number) => world.farms.filter((farm) => farm.farm_user_id === user_id)
+
+/** The farm whose back office somebody is in; refuses everybody who has none. */
+export function ownFarm(world: World, { user_id }: User) {
+  const [farm] = farmsOf(world, user_id)
+  if (!farm) throw refuse(403, '您还没有农场')
+  return farm.farm_id
+}
 
 /** What a farm's card has a label for. */
 const marks = ({ activities }: World, { farm_id }: Farm) => ({
