@@ -110,7 +110,8 @@ async function isInaccessible() {
     '.project-state',
   ].join()
   axe.configure({ rules: [{ id: 'color-contrast', selector: `:not(${agreed})` }] })
-  const context = { exclude: '.van-dialog' } // Vant gives its text where an id belongs
+  // Vant gives the text of its dialogs where an id belongs, and takes its toasts for dialogs.
+  const context = { exclude: ['.van-dialog', '.van-toast'] }
   const { violations } = await axe.run(context, { resultTypes: ['violations'] })
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')

@@ -1,4 +1,5 @@
 import type { Address } from '../src/host'
+import { bookingRecord } from '../sandbox/bookings/bookings'
 import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
 import { lineRecord } from '../sandbox/orders/sellerOrders'
 import { seed } from '../sandbox/world'
@@ -13,6 +14,10 @@ interface Opening extends Start {
 const world = seed()
 const { orders, skus, afterSales, bookings, dishReturns } = world
 const bookingOf = (status: number) => bookings.find((one) => one.user_id === 1001 && one.status === status)!.order_id
+const orderedDish = bookingRecord(
+  world,
+  bookings.find(({ order_id }) => order_id === bookingOf(7))!,
+).detail[0]
 /** A request at a step, and its line as the farm sees it. */
 const requested = (step: Step) => {
   const { aftersale_id, item_id } = afterSales.find(
@@ -104,6 +109,10 @@ export const openings: { [address in Address]?: Opening } = {
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
   '/package1/pages/addDish/addDish': {
     query: `order_id=${bookingOf(7)}`,
+  },
+  '/package1/pages/applyRefund/applyRefund': {
+    query: `id=${bookingOf(7)}&farmId=201&farmName=崇禾生态农场&isAddDish=0`,
+    stored: { applyDishObj: { ...orderedDish, isPay: 1 } },
   },
   '/package1/pages/bookingBox/bookingBox': { query: 'farmId=201' },
   '/package1/pages/reservationDetail/reservationDetail': { query: `id=${bookingOf(7)}` },
