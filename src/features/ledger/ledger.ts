@@ -1,4 +1,5 @@
 import { yuan } from '@/utils/money'
+import type { Month } from '@/utils/months'
 
 // Money is in fen. A month is written "2025-3" everywhere, except where the book's budget of a month is asked for.
 
@@ -92,17 +93,7 @@ export const bookColours = [
   { name: '甜蜜桃', label: '#ef8997', swatch: '#f8919f, #fdcad0' },
 ]
 
-export interface Month {
-  year: number
-  month: number
-}
 export const monthText = ({ year, month }: Month) => `${year}-${month}`
-export const thisMonth = (): Month => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 })
-/** What a month text says; nothing for no month. */
-export function monthOf(text: string): Month | undefined {
-  const [year, month] = text.split('-').map(Number)
-  return year && month ? { year, month } : undefined
-}
 
 /** Sums may come as text; they are shown with two decimals. */
 export const amount = (fen: number | string | undefined) => yuan(Number(fen ?? 0))
