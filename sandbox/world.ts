@@ -50,7 +50,12 @@ import { pastOrders } from './orders/orderSeed.ts'
 import { parcels } from './orders/parcels.ts'
 import { map } from './places/map.ts'
 import { regions } from './places/regions.ts'
+import { holdings } from './plots/holdings.ts'
+import { investments } from './plots/investments.ts'
+import { pastRentals } from './plots/pastRentals.ts'
+import { plots } from './plots/plots.ts'
 import { projects } from './plots/projects.ts'
+import { renting } from './plots/renting.ts'
 import { articles } from './posts/articles.ts'
 import { comments } from './posts/comments.ts'
 import { content } from './posts/content.ts'
@@ -146,6 +151,11 @@ const domains: Domain[] = [
   ledger,
   settleIns,
   allyApplications,
+  plots,
+  holdings,
+  renting,
+  investments,
+  pastRentals,
   tryout,
 ]
 

@@ -1,6 +1,7 @@
 import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
 import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
+import { redeemPlot } from '../plots/renting.ts'
 import { settlingState } from '../settling/applications.ts'
 
 declare module '../domain.ts' {
@@ -65,6 +66,7 @@ export const profile: Domain = {
         ({ code, type, user_id }) => code === body.excode && type === body.type && !user_id,
       )
       if (!card) return reply(undefined, { message: '兑换码无效' })
+      if (card.type === 1) redeemPlot(world, me)
       card.user_id = me.user_id
     }),
 

@@ -3,7 +3,7 @@ import type { Tie } from '../account/ties.ts'
 import { activityRecord } from '../activities/activities.ts'
 import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
-import { regionName } from '../places/regions.ts'
+import { projectRecord } from '../plots/projects.ts'
 import { articleRecord, isFilm } from '../posts/articles.ts'
 import { videoFeed, villageVideoRecord } from '../posts/videos.ts'
 
@@ -30,10 +30,7 @@ function contentRow(world: World, { type, object_id }: Tie, me: User) {
 
 function projectRow(world: World, { object_id }: Tie) {
   const project = world.projects.find(({ project_id }) => project_id === object_id)
-  if (!project) return
-  const { province_id, city_id, district_id, address } = find(world.farms, 'farm_id', project.farm_id)
-  const delivery = [province_id, city_id, district_id].map(regionName).join('-')
-  return { ...project, delivery, delivery_detail: address, is_deleted: 0 }
+  return project && { ...projectRecord(world, project), is_deleted: 0 }
 }
 
 function activityRow(world: World, { object_id }: Tie) {

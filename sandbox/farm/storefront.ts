@@ -2,6 +2,7 @@ import type { DecorationEntry, FarmDecorationTemplate, FarmNotice } from '../../
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { profile } from '../account/people.ts'
 import { day, find, now, onePage, signedIn, type Domain } from '../domain.ts'
+import { projectRecord, projectsOnSale } from '../plots/projects.ts'
 import { isPublic } from '../posts/articles.ts'
 import { likesOf } from '../posts/likes.ts'
 
@@ -101,14 +102,19 @@ export const storefront: Domain = {
     }),
     '/api/farmProjectList': ({ world, body }) => {
       const heat = ({ project_id }: { project_id: number }) => (project_id * 7) % 13
-      const found = world.projects.filter(({ farm_id }) => farm_id === Number(body.farm_id))
+      const found = projectsOnSale(world).filter(({ farm_id }) => farm_id === Number(body.farm_id))
       const sorted = {
         1: () => found.sort((one, other) => heat(one) - heat(other)),
         2: () => found.sort((one, other) => heat(other) - heat(one)),
         3: () => found.sort((one, other) => one.price - other.price),
         4: () => found.sort((one, other) => other.price - one.price),
       }[Number(body.sort)]
-      return { list: onePage(sorted?.() ?? found, body).map((project) => ({ ...project, plant_unit: '块' })) }
+      return {
+        list: onePage(sorted?.() ?? found, body).map((project) => ({
+          ...projectRecord(world, project),
+          plant_unit: '块',
+        })),
+      }
     },
 
     '/api/getFarmUserId': ({ world, body }) => ({

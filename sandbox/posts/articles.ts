@@ -4,6 +4,7 @@ import { endNews } from '../discover/discover.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { showsBadge, wornBadge } from '../membership/badges.ts'
+import { projectRecord } from '../plots/projects.ts'
 import { commentsOn, latestComment } from './comments.ts'
 import { isLiked, likesOf } from './likes.ts'
 
@@ -113,7 +114,7 @@ function linked(world: World, { type, type_id }: Article, me?: User) {
   const post = type === 3 && world.articles.find((article) => article.article_id === type_id && isPublic(article))
   const activity = type === 4 && world.activities.find(({ activity_id }) => activity_id === type_id)
   const goods = type === 5 && world.goods.find(({ goods_id }) => goods_id === type_id)
-  if (project) return project
+  if (project) return projectRecord(world, project)
   if (post) return articleRecord(world, post, me)
   if (activity) return activityRecord(activity)
   if (!goods) return []

@@ -1,7 +1,6 @@
 import { find, now, onePage, signedIn, type Call, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
-import { regionName } from '../places/regions.ts'
-import type { Project } from '../plots/projects.ts'
+import { projectRecord, projectsOnSale } from '../plots/projects.ts'
 import { articleRecord, isPublic, type Article } from '../posts/articles.ts'
 import { videoFeed, villageVideoRecord } from '../posts/videos.ts'
 import { subscribes, type VillageVideo } from '../villages/villages.ts'
@@ -49,12 +48,6 @@ const ownVideoRecord = (world: World, video: VillageVideo, postion: number, me?:
   return { ...video, postion, village: { id, name, first_image, follows } }
 }
 
-function projectRecord(world: World, { project_id, farm_id, name, header }: Project) {
-  const { province_id, city_id, district_id, address } = find(world.farms, 'farm_id', farm_id)
-  const delivery = [province_id, city_id, district_id].map(regionName).join('-')
-  return { project_id, name, header, delivery, delivery_detail: address }
-}
-
 /** Everything that has to do with the word that somebody searches for. */
 function results({ world, me, body }: Call) {
   const key_word = String(body.key_word ?? '')
@@ -81,7 +74,9 @@ function results({ world, me, body }: Call) {
         user_header: header,
         has_activity: world.activities.some((activity) => activity.farm_id === farm_id),
       })),
-    project: world.projects.filter(({ name }) => fits(name)).map((project) => projectRecord(world, project)),
+    project: projectsOnSale(world)
+      .filter(({ name }) => fits(name))
+      .map((project) => projectRecord(world, project, me)),
     article: world.articles
       .filter((article) => article.cate_id !== 2 && isPublic(article) && fits(article.tittle, article.content))
       .map((article) => postRecord(world, article, me)),

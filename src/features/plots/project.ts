@@ -1,0 +1,93 @@
+import { ask } from '@/utils/api'
+
+/** Land that a farm tills for the people who rent it. Money is in fen, times in seconds, lists of pictures are joined by commas. */
+export interface CloudProject {
+  project_id: number
+  farm_id: number
+  name: string
+  header: string
+  images: string
+  /** Names of the regions, joined by "-". */
+  delivery: string
+  delivery_detail: string
+  operate_start: number
+  /** Also when a plot's lease ends. */
+  operate_end: number
+  /** A `Farmer` as JSON. */
+  farmer: string
+  seed: string
+  seed_image: string
+  plant_number: number | string
+  plant_unit: string
+  /** What all of it should yield. */
+  yield_number: number | string
+  yield_unit: string
+  profit: number
+  price: number
+  cycle_start: number
+  /** 0 where nothing grows in cycles. */
+  cycle_end: number
+  /** Percent of the cycle. */
+  schedule: number
+  /** Pictures of the packaging. */
+  product: string
+  /** HTML; where it is empty, the text and the pictures tell about the project. */
+  info: string
+  info_string: string
+  info_images: string
+  is_follow: boolean | 0 | 1
+}
+
+export interface Farmer {
+  header: string
+  name: string
+  sex: string
+  age: string | number
+  introduce: string
+}
+
+/** 0 not for rent, 1 free, 2 shared and not full yet, 3 taken, 4 taken by an investor. */
+export type PlotStatus = 0 | 1 | 2 | 3 | 4
+
+export interface PlotItem {
+  item_id: number
+  project_id: number
+  name: string
+  price: number
+  status: PlotStatus
+  /** 1 where several people rent the plot together. */
+  type: number
+  /** How many of them there are, and should be; of a split plot the shares, see `break`. */
+  spell_num: number
+  spell_max: number
+  team_id: string
+  yield_number: number | string
+  yield_unit: string
+  /** 1 when the plot was split into shares. */
+  break: 0 | 1
+  break_info?: PlotShare[]
+}
+
+export interface PlotShare {
+  slicing_id: number
+  /** 3 when it is taken. */
+  status: number
+  price: number
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/projectDetail': { project: CloudProject; list: PlotItem[] }
+    /** As its farm sees it. */
+    '/api/projectDetailFarm': { project: CloudProject; detail: PlotItem[] }
+    /** As other farms find it in the resource centre. */
+    '/api/projectResourcesDetail': { project: CloudProject; list: PlotItem[] }
+  }
+}
+
+/** A project with its plots, as buyers see it, or as a farm does when one is named. */
+export async function loadProject(project_id: string | number, farm_id?: string | number) {
+  if (!farm_id) return ask('/api/projectDetail', { project_id })
+  const found = await ask('/api/projectDetailFarm', { project_id, farm_id })
+  return found && { project: found.project, list: found.detail }
+}
