@@ -1,6 +1,7 @@
 import { renderSVG } from 'uqr'
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import fields from '../../sandbox/files/videos/fields.webm'
 import { willPick } from '@/testing/picker'
 import { pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
 import { scanCode } from './scanner'
@@ -23,23 +24,16 @@ it('hands over picked pictures with what is known of them, and no more than aske
 })
 
 it('tells the length of a video and takes a picture from it', async () => {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 48 })
-  const draw = canvas.getContext('2d')!
-  const recorder = new MediaRecorder(canvas.captureStream(20))
-  const recorded = new Promise<Blob>((done) => (recorder.ondataavailable = ({ data }) => done(data)))
-  recorder.start()
-  for (let i = 0; i < 8; i++) {
-    draw.fillStyle = `hsl(${i * 40} 80% 50%)`
-    draw.fillRect(0, 0, 64, 48)
-    await new Promise((next) => setTimeout(next, 50))
-  }
-  recorder.stop()
-
   await tap()
-  willPick(new File([await recorded], '插秧.webm', { type: 'video/webm' }))
+  willPick(new File([await readFile(fields)], '插秧.webm', { type: 'video/webm' }))
   const [video] = await pickVideos()
-  expect(video).toMatchObject({ width: 64, height: 48, thumbnail: { name: '插秧.jpg', type: 'image/jpeg' } })
-  expect((await createImageBitmap(await readFile(video!.thumbnail.path))).width).toBe(64)
+  expect(video).toMatchObject({
+    duration: expect.closeTo(8, 1),
+    width: 640,
+    height: 360,
+    thumbnail: { name: '插秧.jpg', type: 'image/jpeg' },
+  })
+  expect((await createImageBitmap(await readFile(video!.thumbnail.path))).width).toBe(640)
 })
 
 it('reads a code from a picture when there is no camera', async () => {

@@ -40,7 +40,7 @@ it('books a table with its dishes once, whatever is tapped, and takes them out o
   expect(bookings(world)).toMatchObject([{ table_id: 6101, member_number: 3, member_sex: 2, status: 0 }])
   expect(me.wallet.balance).toBe(balance - 600)
   await expect.poll(() => world.dishCart).toEqual([])
-  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+  await expect.poll(route).toBe('package1/pages/reservationDetail/reservationDetail')
 })
 
 function openConfirmation(world: ReturnType<typeof seed>, table_id = 6101) {
