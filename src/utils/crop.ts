@@ -21,6 +21,12 @@ export interface CropState extends CropSize {
 }
 
 type Accept = (cut: PickedFile) => boolean | Promise<boolean>
+interface CropOptions {
+  /** A picture stays until this has answered true. */
+  accept?: Accept
+  /** Whoever cancels one picture gives up all of them. */
+  isTogether?: boolean
+}
 
 /** Lets the user cut pictures to a fixed shape. The page shows `<Cropper :crop="cropComponent" />`. */
 export function useCropper() {
@@ -32,16 +38,21 @@ export function useCropper() {
       Object.assign(cropComponent, { url, ...size, ok, cancel: () => resolve(undefined) })
     })
 
-  /**
-   * Shows one picture after the other, and gives those that the user did not cancel. With `accept` a
-   * picture stays until that has answered true.
-   */
-  async function crop(pictures: PickedFile[], size: CropSize, accept: Accept = () => true) {
+  /** Shows one picture after the other, and gives those that the user did not cancel. */
+  async function crop(
+    pictures: PickedFile[],
+    size: CropSize,
+    { accept = () => true, isTogether = false }: CropOptions = {},
+  ) {
     await loadCutter()
-    const cut: PickedFile[] = []
+    let cut: PickedFile[] = []
     for (const { path } of pictures) {
       const done = await cropOne(path, size, accept)
       if (done) cut.push(done)
+      else if (isTogether) {
+        cut = []
+        break
+      }
     }
     cropComponent.url = ''
     return cut

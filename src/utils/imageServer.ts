@@ -1,4 +1,4 @@
-import { pickImages, upload, withLoading, type Reply } from '@/host'
+import { pickImages, upload, withLoading, type PickedFile, type Reply } from '@/host'
 import { ask, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
@@ -51,10 +51,11 @@ export function useImageServer() {
   /** Picks a picture, has it cut, and gives its address; the cropper stays open until the server has the picture. */
   async function choosePicture(size: CropSize = { width: 800, height: 800 }, type?: 2 | 5) {
     let address: string | undefined
-    await crop(await pickImages(), size, async ({ path }) => {
+    const accept = async ({ path }: PickedFile) => {
       address = await sendImage(path, type)
       return Boolean(address)
-    })
+    }
+    await crop(await pickImages(), size, { accept })
     return address
   }
 

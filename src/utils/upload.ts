@@ -46,6 +46,8 @@ export interface ChooseOptions {
   isCrop?: boolean
   cropWidth?: number
   cropHeight?: number
+  /** Whoever cancels one cut gives up all that was picked with it. */
+  isTogether?: boolean
   /** Places in the list that the picked files take, in order, instead of being appended. */
   editIndex?: number[]
   /** False: says nothing when it refuses something. */
@@ -119,6 +121,12 @@ export async function uploadResource(list: MediaResource[], store: FileStore = o
   }
 }
 
+/** For what did not arrive. */
+export function uploadAgain(item: MediaResource, store: FileStore) {
+  item.uploadStatus = 1
+  return uploadResource([item], store)
+}
+
 function checkOptions(count: number, mediaType: string[], maxSize: number) {
   if (!(count >= 1 && count <= 9)) throw new RangeError('选择图片数量必须在1-9之间')
   if (mediaType.length !== 1 || !['image', 'video'].includes(mediaType[0]!))
@@ -141,6 +149,7 @@ export function useMediaUpload(store = objectStorage) {
     isCrop = true,
     cropWidth = 800,
     cropHeight = 800,
+    isTogether = false,
     editIndex = [],
     showToastState = true,
   }: ChooseOptions = {}) {
@@ -162,8 +171,8 @@ export function useMediaUpload(store = objectStorage) {
       else return true
       return false
     }
-    const files =
-      isCrop && !isVideo ? await crop(picked, { width: cropWidth, height: cropHeight }) : picked.filter(fits)
+    const size = { width: cropWidth, height: cropHeight }
+    const files = isCrop && !isVideo ? await crop(picked, size, { isTogether }) : picked.filter(fits)
 
     const added = files.map((file, i) => {
       const place = editIndex[i] ?? list.length
