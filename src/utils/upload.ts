@@ -12,6 +12,7 @@ import {
 } from '@/host'
 import { HandledError } from './api'
 import { useCropper, type CropSize } from './crop'
+import type { Check } from './forms'
 import { objectStorage, type FileStore } from './objectStorage'
 
 /** A picture or a video of a form, from the moment it is picked. */
@@ -101,6 +102,15 @@ async function uploadOne(item: MediaResource, index: number, send: Awaited<Retur
     fail(item, '上传失败')
     if (!(error instanceof HandledError)) toast('上传失败')
   }
+}
+
+/** What a form that is sent says of pictures that have no address yet. */
+export function pictureChecks(pictures: MediaResource[]): Check[] {
+  const isMissing = (status: number) => pictures.some((one) => !one.onlinePath && one.uploadStatus === status)
+  return [
+    [isMissing(3), '有图片没有上传成功，请点它重试，或者删除'],
+    [isMissing(1), '图片上传中...'],
+  ]
 }
 
 const onTheWay = new WeakSet<MediaResource>()
