@@ -25,6 +25,7 @@ interface Extras {
   /** The guest has confirmed it. */
   isDis: boolean
 }
+type Kept = SeatForm & Extras & { farmId?: number | string }
 
 /** The same as the confirmation and the farm's page read it. */
 export interface BookingForm extends Pick<
@@ -36,6 +37,9 @@ export interface BookingForm extends Pick<
   memo: string
   leiIndex: number
   table_id: number
+  /** When the restaurant's day begins and ends, from the farm's page. */
+  open_start?: string
+  open_end?: string
 }
 interface Restaurant {
   farmId: number | string
@@ -49,9 +53,9 @@ declare module '@/host/storage' {
     /** The dishes to be added to a meal. */
     setArr: CartLine[]
     /** The form as a page was left, for the farm's page. */
-    keepDish: SeatForm & Extras
+    keepDish: Kept
     /** The same for the way back from the confirmation to the menu. */
-    keepDishTo: SeatForm & Extras & { farmId?: number | string }
+    keepDishTo: Kept
     /** The table can't be had: another must be chosen. The list is always empty. */
     isUpdataRegion: []
     /** An order was refused: what is chosen to be added starts anew. The list is always empty. */

@@ -14,7 +14,7 @@ import {
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn } from '@/utils/session'
-import { isToCome, parseSeatForm, readSeatForm } from './handOver'
+import { parseSeatForm, readSeatForm } from './handOver'
 import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
 import { useOrdering } from './ordering'
@@ -46,23 +46,16 @@ export function useMenuPage() {
     onCleared: () => void (ordering.isCartOpen = false),
     onOrdered: () => together.hasOrdered(),
   })
-  const sharing = reactive({ isOn: false, room, onSeat: () => void together.pushRoomInfo() })
+  const sharing = reactive({ isOn: false, room })
   const address = () =>
     link ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${seat.form.tableId || table.id}` : fullPath
-  const ordering = useOrdering({ farm_id, scannedTable: link && (() => table.id), address, sharing })
+  const onSeat = () => void together.pushRoomInfo()
+  const ordering = useOrdering({ farm_id, scannedTable: link && (() => table.id), address, sharing, onSeat })
   const { seat, cart, required } = ordering
   const together = useTogether({ ordering, sharing, address })
   const scan = useScannedTable({ ordering, sharing, together, table })
   const menu = useMenu(() => farm_id)
 
-  /** Takes over a form that another page has left; a seat whose time has passed must be confirmed anew. */
-  function restore(record: object, isConfirmed: boolean) {
-    const form = readSeatForm(record)
-    const isValid = Boolean(link) || isToCome(form)
-    seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
-    ordering.isConfirmed = isConfirmed && isValid
-    return isValid
-  }
   function handedForm() {
     if (query.dataAll) return parseSeatForm(query.dataAll)
     const stored = getStore('dataAll') || undefined
@@ -83,7 +76,7 @@ export function useMenuPage() {
       })
     }
     const form = handedForm()
-    const isRestored = Boolean(form.member_name) && restore(form, true)
+    const isRestored = Boolean(form.member_name) && ordering.restore(form, true)
     ordering.fillContact()
     if (!(await ordering.loadRestaurantSettings(isRestored))) return
     if (query.isCommon !== 'true') return
@@ -105,28 +98,16 @@ export function useMenuPage() {
   void start().catch(tellFailure)
 
   async function comeBack() {
-    const kept = takeStore('keepDishTo')
-    if (kept && isSameId(kept.farmId ?? farm_id, farm_id)) {
-      if (!restore(kept, kept.isDis)) seat.offerDates()
-      if ((await seat.loadTableRegions()) === false) ordering.isConfirmed = false
-      await together.pushRoomInfo()
-    }
-    if (takeStore('isUpdataRegion')) {
-      if (link) await scan.chooseAnotherTable()
-      else {
-        ordering.isConfirmed = false
-        seat.form.tableId = 0
-        await seat.loadTableRegions()
-        ordering.openBookingForm()
-      }
-    }
+    if (await ordering.takeBack('keepDishTo')) await together.pushRoomInfo()
+    if (takeStore('isUpdataRegion')) await (link ? scan.chooseAnotherTable() : ordering.chooseTableAnew())
     await together.refreshRoom()
     if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
   }
   onShow(() => void (isLoaded && comeBack().catch(tellFailure)))
   onEvent('updataDishBookList', () => void menu.loadMenuCategories().catch(tellFailure))
   onUnmounted(() => {
-    if (!link) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis: ordering.isConfirmed })
+    const { isConfirmed: isDis } = ordering
+    if (!link) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })
   })
 
   onShare(({ to, button }) => {

@@ -1,10 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getStore, open, setStore, toast, withLoading } from '@/host'
+import { getStore, open, setStore, takeStore, toast, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { useDishCart } from './dishCart'
 import { hasOptions, isCombo, type CateringDish } from './dishes'
+import { isToCome, readSeatForm } from './handOver'
 import type { DishLine } from './lines'
 import { personalCart } from './personalCart'
 import { useRequiredDishes } from './requiredDishes'
@@ -18,8 +20,6 @@ export interface Sharing {
   /** Their cart is used instead of the user's own. */
   isOn: boolean
   room: Pick<Room, 'roomId' | 'isOwner' | 'source' | 'isReady'>
-  /** The owner has confirmed the seat. */
-  onSeat(): void
 }
 
 interface Place {
@@ -29,10 +29,17 @@ interface Place {
   /** Where a sign-in leads back to. */
   address: () => string
   sharing?: Sharing
+  /** The seat has been confirmed. */
+  onSeat?: () => void
+  /** On a farm's page, where people order from a cart that knows no table. */
+  onFarmPage?: {
+    /** Those who order with friends go on at the menu page; true when this has led there. */
+    leadOn: () => boolean
+  }
 }
 
 /** From the first look at a restaurant's menu to the page that confirms the order. */
-export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) {
+export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, onFarmPage }: Place) {
   const isScan = Boolean(scannedTable)
   const restaurant = shallowRef<FarmCateringSettings>()
   const state = ref<'loading' | 'failed' | 'none' | 'ready'>('loading')
@@ -55,10 +62,11 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     isFixed: () => isGuest.value,
     keepsPeople: () => isScan && isShared.value && (isConfirmed.value || seat.form.goCount > 1),
   })
-  const ownCart = personalCart(farm_id, () => seat.form.tableId)
+  const ownCart = personalCart(farm_id, () => (onFarmPage ? undefined : seat.form.tableId))
   const cart = useDishCart(() => (isShared.value ? sharing!.room.source : ownCart))
   const required = useRequiredDishes({ farm_id: () => farm_id, isScan, seat, cart })
 
+  const leadOn = () => Boolean(onFarmPage?.leadOn())
   function signIn() {
     if (isSignedIn()) return true
     openSignIn(address())
@@ -66,9 +74,9 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
   }
 
   /** Asks for the restaurant, and offers the times at which it is open unless a form names one already. */
-  async function loadRestaurantSettings(isRestored = false) {
+  async function loadRestaurantSettings(isRestored = false, known?: FarmCateringSettings) {
     state.value = 'loading'
-    const found = await loadRestaurant(farm_id).catch(tellFailure)
+    const found = known ?? (await loadRestaurant(farm_id).catch(tellFailure))
     state.value = found ? 'ready' : found === null ? 'none' : 'failed'
     if (!found) return
     restaurant.value = found
@@ -87,16 +95,21 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
 
   /** Opens the form for the seat: at a scanned table the one that asks how many people there are. */
   function openBookingForm() {
-    if (isGuest.value || !signIn()) return
+    if (isGuest.value || !signIn() || leadOn()) return
     isSeatOpen.value = true
     if (!seat.regions.length) void seat.loadTableRegions().catch(tellFailure) // they did not arrive before
   }
 
+  function openCart() {
+    if (!isConfirmed.value && !isScan && !isGuest.value) return openBookingForm()
+    if (!leadOn()) isCartOpen.value = cart.lines.length > 0
+  }
+
   /** Whether people can order this dish now; if not, they are led to what comes first. */
   function mayOrder(dish: Pick<CateringDish, 'cate_id' | 'is_check'>) {
-    if (!restaurant.value?.trade) return false
+    if (!restaurant.value?.trade || leadOn()) return false
     const isPlain = !isCombo(dish) && !hasOptions(dish)
-    const isFree = isPlain ? hasStarted.value || isShared.value : isGuest.value
+    const isFree = isPlain && !onFarmPage ? hasStarted.value || isShared.value : isGuest.value
     if (isConfirmed.value || isFree) return signIn()
     openBookingForm()
     return false
@@ -114,20 +127,24 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     hasStarted.value = true
   }
 
+  /** The dishes that the restaurant wants are on their way into the cart. */
+  let filling: Promise<unknown> | undefined
+  async function settleCart() {
+    await filling
+    return cart.settle()
+  }
+
   /** "直接订座" goes on to the confirmation, "继续选菜" back to the menu. */
   const confirmSeat = oneAtATime(async (isDirect: boolean) => {
     if (!seat.check()) return
-    // The first confirmation fills in nothing: the guests are still to choose.
-    const isFillingDue = !isConfirmed.value && hasStarted.value && required.wantsFilling
-    const filling = isFillingDue ? required.fill().catch(tellFailure) : undefined
+    // On the menu the first confirmation fills in nothing: the guests are still to choose.
+    const isFillingDue = !isConfirmed.value && (onFarmPage || hasStarted.value) && required.wantsFilling
+    if (isFillingDue) filling = required.fill({ again: Boolean(onFarmPage) }).catch(tellFailure)
     confirmed()
     isClosed.value = false
     isSeatOpen.value = false
-    sharing?.onSeat()
-    if (isDirect) {
-      await filling
-      await handOverBooking()
-    }
+    onSeat?.()
+    if (isDirect) await handOverBooking()
     await required.load()
   })
 
@@ -139,12 +156,18 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
       if (!cart.lines.length) return toast('请选择菜品')
       if (!isGuest.value) seat.offerNow()
     }
-    if (!seat.check(!isScan)) return
+    if (!seat.check(!isScan) || leadOn()) return
     if (isShared.value && !(await sharing!.room.isReady())) return
-    if (!(await withLoading(cart.settle()))) return
+    if (!(await withLoading(settleCart()))) return
     confirmed()
     isCartOpen.value = false
-    setStore('dataAll', { ...seat.toBookingForm(), farmId: farm_id, farmName: farmName.value })
+    const form = { ...seat.toBookingForm(), farmId: farm_id, farmName: farmName.value }
+    if (onFarmPage) {
+      const { trade_start, trade_end } = restaurant.value!
+      setStore('dataAll', { ...form, open_start: trade_start || '0', open_end: trade_end || '0' })
+      return open('/package1/pages/bookingInf/bookingInf')
+    }
+    setStore('dataAll', form)
     open('/package1/pages/bookingInf/bookingInf', {
       tableId: seat.form.tableId,
       isOnline: isScan ? 'true' : undefined,
@@ -155,6 +178,31 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
       }),
     })
   })
+
+  /** Takes over a form that another page has left; a seat whose time has passed must be confirmed anew. */
+  function restore(record: object, wasConfirmed: boolean) {
+    const form = readSeatForm(record)
+    const isValid = isScan || isToCome(form)
+    seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
+    isConfirmed.value = wasConfirmed && isValid
+    return isValid
+  }
+  /** The same after a page above has closed, with the tables as they are now; false when that page has left none. */
+  async function takeBack(key: 'keepDish' | 'keepDishTo') {
+    const kept = takeStore(key)
+    if (!kept || !isSameId(kept.farmId ?? farm_id, farm_id)) return false
+    const known = Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== ''))
+    if (!restore(known, kept.isDis)) seat.offerDates()
+    if ((await seat.loadTableRegions()) === false) isConfirmed.value = false
+    return true
+  }
+  /** The chosen table can't be had any more. */
+  async function chooseTableAnew() {
+    isConfirmed.value = false
+    seat.form.tableId = 0
+    await seat.loadTableRegions()
+    openBookingForm()
+  }
 
   /** Takes the contact from what the device knows. */
   function fillContact() {
@@ -181,13 +229,18 @@ export function useOrdering({ farm_id, scannedTable, address, sharing }: Place) 
     cart,
     required,
     signIn,
+    leadOn,
     loadRestaurantSettings,
     openBookingForm,
+    openCart,
     mayOrder,
     changeDish,
     confirmed,
     confirmSeat,
     handOverBooking,
+    restore,
+    takeBack,
+    chooseTableAnew,
     fillContact,
   })
 }

@@ -37,9 +37,12 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     if (found) plans.value = found
   }
 
-  /** Has the restaurant put its dishes into the user's own cart, once a visit; shows them if that cart is on the screen. */
-  async function fill(isShown = true) {
-    if (wasAsked || !seat.form.tableId) return
+  /**
+   * Has the restaurant put its dishes into the user's own cart, once a visit unless it is wanted again; shows them if
+   * that cart is on the screen.
+   */
+  async function fill({ isShown = true, again = false } = {}) {
+    if ((wasAsked && !again) || !seat.form.tableId) return
     wasAsked = true
     const { tableId: table_id, goCount: member_number } = seat.form
     const wanted = {

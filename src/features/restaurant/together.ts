@@ -80,7 +80,7 @@ export function useTogether({ ordering, sharing, address }: Options) {
   async function uploadOwnCart() {
     isUploading = true
     try {
-      if (ordering.hasStarted && !cartInitialized) await required.fill(false)
+      if (ordering.hasStarted && !cartInitialized) await required.fill({ isShown: false })
       const own = (await loadPersonalLines(farm_id)) ?? []
       if (own.length) {
         cartInitialized = await room.upload(own)

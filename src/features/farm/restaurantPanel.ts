@@ -1,0 +1,124 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { readSeatForm } from '@/features/restaurant/handOver'
+import { invitation } from '@/features/restaurant/invitation'
+import { useMenu } from '@/features/restaurant/menu'
+import { useOrdering } from '@/features/restaurant/ordering'
+import { allowsTogether, type FarmCateringSettings } from '@/features/restaurant/restaurant'
+import { bookingRoom } from '@/features/restaurant/rooms'
+import { contactFaults } from '@/features/restaurant/seat'
+import { onEvent, onShow, open, setStore, takeStore, toastThen, withLoading } from '@/host'
+import { ask, tellFailure } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { isSignedIn, promptLogin } from '@/utils/session'
+import { shareToWeChat } from '@/utils/share'
+
+interface Options {
+  farm_id: number
+  farmName: () => string
+  /** What the farm's page knows of the restaurant already. */
+  known: () => FarmCateringSettings | undefined
+  /** The restaurant is what the panel shows. */
+  isOpen: () => boolean
+  /** Shows as much of it as the screen holds. */
+  pullUp: () => void
+}
+
+/** The restaurant on a farm's page without its screen: a table and its dishes, or the way to the friends' order. */
+export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }: Options) {
+  /** The user has begun an order that friends fill, too. It goes on at the menu page. */
+  const isTogetherOwner = ref(false)
+  const offersTogether = computed(() => allowsTogether(ordering.restaurant?.seting_reservation))
+
+  const ordering = useOrdering({
+    farm_id: String(farm_id),
+    address: () => `/package3/pages/farm/farm?id=${farm_id}&open=2`,
+    onSeat() {
+      setStore('order_linkman', seat.form.member_name)
+      pullUp()
+    },
+    onFarmPage: {
+      leadOn() {
+        if (!isTogetherOwner.value || !offersTogether.value || !ordering.isConfirmed) return false
+        void openTogetherOrder(true)
+        return true
+      },
+    },
+  })
+  const { seat, cart, required } = ordering
+  const menu = useMenu(() => farm_id)
+  watch(farmName, (name) => (ordering.farmName = name), { immediate: true })
+
+  const room = () => bookingRoom(farm_id)
+  const confirmedForm = () => (ordering.isConfirmed ? { ...seat.form, leiIndex: seat.tableIndex } : undefined)
+
+  const openTogetherOrder = oneAtATime(async (isTogether: boolean) => {
+    if (!isSignedIn()) return promptLogin()
+    if (isTogether && !ordering.isConfirmed) return toastThen('请先填写就餐信息', ordering.openBookingForm)
+    await withLoading(cart.settle()) // that page shows the same cart
+    ordering.isSeatOpen = false
+    await open('/package1/pages/bookingBox/bookingBox', {
+      farmId: farm_id,
+      farmName: farmName(),
+      dataAll: JSON.stringify(confirmedForm() ?? {}),
+      isCommon: String(isTogether || (isTogetherOwner.value && offersTogether.value)),
+    })
+  })
+
+  /** Sends friends the way to the order, then goes there. */
+  const inviteTogetherOrder = oneAtATime(async () => {
+    const { name, image } = ordering.restaurant!
+    const card = invitation({ farm_id, name, image, roomId: room(), form: confirmedForm() })
+    const isSent = await shareToWeChat(card).then(
+      () => true,
+      () => false,
+    )
+    if (isSent) await openTogetherOrder(true)
+  })
+
+  /** Takes over the order that was begun with friends, unless another is being made here meanwhile. */
+  async function restoreOwnRoom() {
+    if (!isSignedIn() || !offersTogether.value) return
+    const found = await ask('GET /orderfood/api/order/room/:room', { room: room() }, { quiet: true })
+    const form = readSeatForm(found?.room.info)
+    const { member_name = '', member_mobile = '', dates, dateArr, tableId, leiIndex } = form
+    const isComplete = !contactFaults({ member_name, member_mobile }).some(([isFault]) => isFault)
+    if (!isComplete || !dates || !dateArr || !(tableId || leiIndex !== undefined)) return
+    isTogetherOwner.value = true
+    if (ordering.isConfirmed || ordering.isSeatOpen) return
+    ordering.restore(form, true)
+    if ((await seat.loadTableRegions()) === false) ordering.isConfirmed = false
+  }
+
+  async function start() {
+    ordering.fillContact()
+    if (!menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
+    if (await ordering.loadRestaurantSettings(false, known())) await restoreOwnRoom()
+  }
+  let started = start().catch(tellFailure)
+
+  /** What other pages have changed. */
+  async function refresh() {
+    await started
+    if (!isOpen()) return
+    await ordering.takeBack('keepDish')
+    if (takeStore('isUpdataRegion')) await ordering.chooseTableAnew()
+    if (isSignedIn()) await Promise.all([cart.load(), required.load()])
+  }
+  const refreshSoon = () => void refresh().catch(tellFailure)
+  onShow(refreshSoon)
+  watch(isOpen, (isShown) => isShown && refreshSoon())
+  onEvent('togetherOrderOwnerChanged', ({ farmId, isOwner }) => {
+    if (isSameId(farmId, farm_id)) isTogetherOwner.value = isOwner
+  })
+
+  return reactive({
+    ordering,
+    menu,
+    isTogetherOwner,
+    offersTogether,
+    openTogetherOrder,
+    inviteTogetherOrder,
+    start: () => void (started = start().catch(tellFailure)),
+  })
+}
