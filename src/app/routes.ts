@@ -106,7 +106,7 @@ export const routes = {
   'package1/pages/goodsDetail/goodsDetail': page('', () => import('@/features/goodsDetail/GoodsDetail.vue'), { bar: 'custom' }),
   'package1/pages/comment/comment': page('商品评价', () => import('@/features/goodsDetail/GoodsReviews.vue')),
   'package1/pages/pay/pay': page('', () => import('@/features/purchase/checkout/OrderPage.vue'), { bar: 'custom' }),
-  'package1/pages/mEditor/mEditor': page('', soon, { bar: 'custom' }),
+  'package1/pages/mEditor/mEditor': page('', () => import('@/features/editor/TextEditor.vue'), { bar: 'custom', still: true }),
   'package1/pages/landDetail/landDetail': page('', soon, { bar: 'custom' }),
   'package1/pages/resourceDetail/resourceDetail': page('', soon, { bar: 'custom' }),
   'package1/pages/spaceDetail/spaceDetail': page('动态详情', () => import('@/features/posts/PostDetail.vue'), { bar: 'custom' }),
