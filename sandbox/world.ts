@@ -37,6 +37,7 @@ import { allyApplications } from './league/applications.ts'
 import { ledger } from './ledger/ledger.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
+import { publishing } from './goods/publishing.ts'
 import { reviews } from './goods/reviews.ts'
 import { badges } from './membership/badges.ts'
 import { memberCards } from './membership/memberCards.ts'
@@ -90,6 +91,7 @@ const domains: Domain[] = [
   earnings,
   storefront,
   goods,
+  publishing,
   follows,
   villages,
   villageRecords,

@@ -1,3 +1,4 @@
+import type { GoodsApplication } from '../../src/features/farmGoods/goodsForm.ts'
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
 import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
@@ -5,6 +6,7 @@ import { memberLevel } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
 import { kinds, photo, seedGoods } from './goodsSeed.ts'
+import { written } from './written.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -47,6 +49,8 @@ export interface Goods {
   is_free_freight: boolean
   /** What else can be had with the goods; 0 for nothing. */
   goods_service_group_id: number
+  /** What its farm wrote; goods that were there from the beginning have drawn pictures and usual words. */
+  application?: GoodsApplication
 }
 
 export interface ServiceGroup {
@@ -115,7 +119,7 @@ const categoryOf = ({ categories }: World, { goods_cate_id }: Pick<Goods, 'goods
 const rightsText = ({ rights }: Pick<Goods, 'rights'>) => rights.map((right) => rightNames[right]).join(',')
 
 /** The goods as a line of the cart carries them. */
-export const goodsCard = (world: World, { info: _, ...goods }: Goods) => ({
+export const goodsCard = (world: World, { info: _, application: __, ...goods }: Goods) => ({
   ...goods,
   goods_cate: categoryOf(world, goods),
   rights_text: rightsText(goods),
@@ -136,7 +140,7 @@ function dataSheet({ max_shipping_time }: Goods) {
 }
 
 /** The goods as every list and page shows them. */
-export function goodsRecord(world: World, goods: Goods, me?: User) {
+export function goodsRecord(world: World, { application, ...goods }: Goods, me?: User) {
   const goods_sku = skusFor(world, goods, me)
   const farm = find(world.farms, 'farm_id', goods.farm_id)
   const cheapest = [...goods_sku].sort((one, other) => one.real_price - other.real_price)[0]
@@ -171,6 +175,7 @@ export function goodsRecord(world: World, goods: Goods, me?: User) {
     production_region: 1,
     production_address_text: [farm.province_id, farm.city_id, farm.district_id].map(regionName).join('-'),
     production_address_detail: farm.address,
+    ...(application && written(application)),
   }
 }
 

@@ -36,8 +36,14 @@ export const commonMethods = (farm: Farm, goods: Goods[], to?: Destination) =>
     return method === 1 ? !beyondCouriers.includes(to.province_id) : metresTo(farm, to) <= farm.delivery_distance
   })
 
-/** The freight for so many pieces, in fen. */
-export function freight(farm: Farm, method: ShippingMethod, pieces: number, to?: Destination) {
+/** What it costs to bring all this, in fen: by the farm's rule, and once for each of the goods that have a fee of their own. */
+export function freight(farm: Farm, method: ShippingMethod, lines: { goods: Goods; qty: number }[], to?: Destination) {
+  const fees = new Map(lines.map(({ goods }) => [goods.goods_id, goods.application?.freight ?? 0]))
+  const pieces = lines.reduce((count, { goods, qty }) => count + (goods.application ? 0 : qty), 0)
+  return [...fees.values()].reduce((sum, fee) => sum + fee, byRule(farm, method, pieces, to))
+}
+
+function byRule(farm: Farm, method: ShippingMethod, pieces: number, to?: Destination) {
   const { charge_type, rule_type, start_num, start_fee, extra_num, extra_fee } = farm.freight[method]
   if (!pieces) return 0
   if (charge_type === 1) return start_fee

@@ -105,6 +105,7 @@ interface Terms {
 function shareRecord(terms: Terms, lines: ReturnType<typeof lineRecord>[], bill: Bill, charged: Line[], extra: any) {
   const { farm, level, method } = terms
   const { farm_id, name, header } = farm
+  const hasFee = charged.some(({ goods }) => goods.application)
   return {
     farm_info: { farm_id, name, header },
     expected_delivery_type: (method ? 1 : 2) as 1 | 2,
@@ -119,9 +120,10 @@ function shareRecord(terms: Terms, lines: ReturnType<typeof lineRecord>[], bill:
       type: method,
       total_fee: bill.freight,
       ...(method && farm.freight[method]),
+      ...(hasFee && { charge_type: 1 as const }),
       ids: charged.map(({ sku }) => sku.goods_sku_id),
     },
-    for_fee_details: method === 3 && bill.freight ? '按农场到收货地址的距离计算' : '',
+    for_fee_details: method === 3 && bill.freight && !hasFee ? '按农场到收货地址的距离计算' : '',
     farm_member_discount_details: level ? { level } : undefined,
   }
 }
@@ -143,9 +145,8 @@ function priceShare(world: World, me: User, farm: Farm, bought: Line[], goods_or
   const coupon = chosenCoupon(world, me, farm_id, goods_order.coupon)
   const { off, reason } = coupon ? tryCoupon(world, coupon, lines) : { off: 0, reason: '' }
   const charged = method ? bought.filter((line) => !line.goods.is_free_freight) : []
-  const pieces = charged.reduce((count, { qty }) => count + qty, 0)
   const bill = billFarm(lines, {
-    freight: method && freight(farm, method, pieces, to),
+    freight: method && freight(farm, method, charged, to),
     coupon: off,
     beans: Math.max(0, Math.floor(Number(ofFarm(goods_order.beans, farm_id).number) || 0)),
   })

@@ -1,0 +1,217 @@
+import type { Draft } from '@/utils/drafts'
+import { toFen, yuan } from '@/utils/money'
+import { picturesOf } from '@/utils/posts'
+import { storedImage, type MediaResource } from '@/utils/upload'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/goodsApply': void
+    '/api/goodsModelDetail': { model: GoodsTemplate }
+    '/api/goodsModelEdit': void
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    shopDraft: Draft<GoodsForm>
+    /** The goods templates have to be loaded again. */
+    shopUpdate: 1
+  }
+}
+
+/**
+ * What a farm puts on sale. Money is in fen, times in seconds, pictures and region ids are joined by commas, names of
+ * regions by "-".
+ */
+export interface GoodsApplication {
+  images: string
+  name: string
+  cate_id: number
+  tag: string
+  /** `GoodsSpecLine`s as JSON. */
+  sizeList: string
+  delivery: string
+  delivery_id: string
+  producer: string
+  producer_id: string
+  producer_detail: string
+  invoice: 0 | 1
+  quality: 0 | 1
+  returned: 0 | 1
+  info_string: string
+  info_images: string
+  attestations: string
+  /** The day of production. */
+  dfm: number | null
+  /** Days that it keeps. */
+  qgp: number | string
+  price: number
+  stock: number | string
+  freight: number
+  /** What an agent gets, in percent. */
+  agent: number
+  /** The price of one piece for whoever buys at least `threshold` of them. */
+  wholesale: number
+  threshold: number
+  /** Kept as a template too. */
+  model: 0 | 1
+  contrast: string
+  cycle_start: number | null
+  cycle_end: number | null
+}
+
+export type GoodsTemplate = GoodsApplication & { model_id: number }
+
+/** A size or packing; in the form its price is the yuan as typed. */
+export interface GoodsSpecLine<Price = number> {
+  name: string
+  price: Price
+  num: number | string
+  header: string
+}
+
+/** The form as it is typed. */
+export interface GoodsForm {
+  coverList: MediaResource[]
+  name: string
+  cate_id: number | ''
+  tags: string[]
+  specificationList: GoodsSpecLine<string>[]
+  isCompared: boolean
+  contrast: string
+  /** Where it is sent from, and where it grows: the ids from the province down, joined by "-", and the names. */
+  classes: string
+  address: string[]
+  classes1: string
+  address1: string[]
+  producer_detail: string
+  invoice: 0 | 1
+  quality: 0 | 1
+  returned: 0 | 1
+  info_string: string
+  infoImgList: MediaResource[]
+  attestationsList: string[]
+  /** Such as "2024-05-31". */
+  dfm: string
+  qgp: string
+  freight: string
+  agent: boolean
+  commission: string
+  wholesale: boolean
+  tradePrice: string
+  tradeNum: string
+  model: 0 | 1
+  /** Such as "2024-05". */
+  cycle_start: string
+  cycle_end: string
+}
+
+export const emptyForm = (): GoodsForm => ({
+  coverList: [],
+  name: '',
+  cate_id: '',
+  tags: [],
+  specificationList: [],
+  isCompared: false,
+  contrast: '',
+  classes: '',
+  address: [],
+  classes1: '',
+  address1: [],
+  producer_detail: '',
+  invoice: 0,
+  quality: 0,
+  returned: 0,
+  info_string: '',
+  infoImgList: [],
+  attestationsList: [],
+  dfm: '',
+  qgp: '0',
+  freight: '0',
+  agent: false,
+  commission: '1',
+  wholesale: false,
+  tradePrice: '1',
+  tradeNum: '1',
+  model: 0,
+  cycle_start: '',
+  cycle_end: '',
+})
+
+/** 00:00 UTC of a day or of a month's first day, in seconds. */
+const toSeconds = (date: string) => (date ? Date.parse(date) / 1000 : null)
+const toDate = (seconds: number | null, length: number) =>
+  seconds ? new Date(seconds * 1000).toISOString().slice(0, length) : ''
+
+const parts = (text: string, sign: string) => (text ? text.split(sign) : [])
+
+export function fromTemplate(template: GoodsTemplate): GoodsForm {
+  const { tag, sizeList, contrast, delivery, delivery_id, producer, producer_id, agent, wholesale, threshold } =
+    template
+  const { name, cate_id, producer_detail, invoice, quality, returned, info_string, model } = template
+  return {
+    ...emptyForm(),
+    ...{ name, cate_id, contrast, producer_detail, invoice, quality, returned, info_string, model },
+    coverList: picturesOf(template.images).slice(0, 5).map(storedImage),
+    tags: parts(tag, ','),
+    specificationList: (JSON.parse(sizeList || '[]') as GoodsSpecLine[]).map((line) => ({
+      ...line,
+      price: yuan(line.price),
+    })),
+    isCompared: Boolean(contrast),
+    classes: delivery_id.replaceAll(',', '-'),
+    address: parts(delivery, '-'),
+    classes1: producer_id.replaceAll(',', '-'),
+    address1: parts(producer, '-'),
+    infoImgList: picturesOf(template.info_images).map(storedImage),
+    attestationsList: picturesOf(template.attestations),
+    dfm: toDate(template.dfm, 10),
+    qgp: String(template.qgp),
+    cycle_start: toDate(template.cycle_start, 7),
+    cycle_end: toDate(template.cycle_end, 7),
+    freight: yuan(template.freight),
+    ...(agent && { agent: true, commission: String(agent) }),
+    ...(wholesale && { wholesale: true, tradePrice: yuan(wholesale), tradeNum: String(threshold) }),
+  }
+}
+
+/** A line that was added and never filled in is not on sale. */
+export const namedLines = ({ specificationList }: GoodsForm) => specificationList.filter(({ name }) => name)
+
+export const isCount = (typed: number | string) => /^0*[1-9]\d*$/.test(String(typed))
+
+/** Whether a line can be sold: it has a price and a stock. */
+export const isWhole = ({ name, price, num }: GoodsSpecLine<string>) =>
+  Boolean(name.trim() && toFen(price) && isCount(num))
+
+export function toApplication(form: GoodsForm): GoodsApplication {
+  const { name, cate_id, tags, contrast, isCompared, classes, address, classes1, address1, qgp, model } = form
+  const { producer_detail, invoice, quality, returned, info_string, attestationsList } = form
+  const lines = namedLines(form).map((line) => ({ ...line, price: toFen(line.price) ?? 0 }))
+  const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
+  return {
+    images: addresses(form.coverList),
+    name: name.trim(),
+    cate_id: Number(cate_id),
+    tag: tags.join(','),
+    sizeList: JSON.stringify(lines),
+    delivery: address.join('-'),
+    delivery_id: classes.replaceAll('-', ','),
+    producer: address1.join('-'),
+    producer_id: classes1.replaceAll('-', ','),
+    ...{ producer_detail, invoice, quality, returned, info_string },
+    info_images: addresses(form.infoImgList),
+    attestations: attestationsList.join(','),
+    dfm: toSeconds(form.dfm),
+    qgp,
+    price: lines[0]?.price ?? 0,
+    stock: lines[0]?.num ?? 0,
+    freight: toFen(form.freight) ?? 0,
+    agent: form.agent ? Number(form.commission) : 0,
+    wholesale: (form.wholesale && toFen(form.tradePrice)) || 0,
+    threshold: form.wholesale ? Number(form.tradeNum) : 0,
+    model,
+    contrast: isCompared ? contrast : '',
+    cycle_start: toSeconds(form.cycle_start),
+    cycle_end: toSeconds(form.cycle_end),
+  }
+}
