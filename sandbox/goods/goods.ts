@@ -1,4 +1,4 @@
-import type { GoodsApplication } from '../../src/features/farmGoods/goodsForm.ts'
+import type { GoodsApplication } from '../../src/features/farmGoods/application.ts'
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
 import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'

@@ -1,4 +1,4 @@
-import type { GoodsApplication, GoodsSpecLine, GoodsTemplate } from '../../src/features/farmGoods/goodsForm.ts'
+import type { GoodsApplication, GoodsSpecLine, GoodsTemplate } from '../../src/features/farmGoods/application.ts'
 import { day, find, newId, now, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import type { Goods } from './goods.ts'

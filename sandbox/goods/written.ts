@@ -1,4 +1,4 @@
-import type { GoodsApplication } from '../../src/features/farmGoods/goodsForm.ts'
+import type { GoodsApplication } from '../../src/features/farmGoods/application.ts'
 
 const escape = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 const list = (text: string) => text.split(',').filter(Boolean)
