@@ -67,6 +67,7 @@ import { checkout } from './purchase/checkout.ts'
 import { quotes } from './purchase/quotes.ts'
 import { dishCart } from './restaurant/dishCart.ts'
 import { dishes } from './restaurant/dishes.ts'
+import { ownMenu } from './restaurant/ownMenu.ts'
 import { plans } from './restaurant/plans.ts'
 import { restaurants } from './restaurant/restaurants.ts'
 import { rooms } from './restaurant/rooms.ts'
@@ -131,6 +132,7 @@ const domains: Domain[] = [
   dishes,
   tables,
   dishCart,
+  ownMenu,
   plans,
   rooms,
   bookings,

@@ -5,7 +5,7 @@ import { payFarm } from '../farm/earnings.ts'
 import { dishRecord, readOrdered, takeDishes } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
 import { addBooking, findBooking, isInGroup, orderDish, type Booking, type OrderedDish } from './bookings.ts'
-import { bookingAt } from './seats.ts'
+import { bookingsAt, isTaken } from './seats.ts'
 
 /** The dishes of a request at today's prices; refuses a sum that is another. */
 function readDishes(world: World, catering_data: unknown) {
@@ -64,16 +64,17 @@ export const placing: Domain = {
       if (!restaurant.trade || !rules.status) throw refuse(400, '餐厅暂不接受预订')
       const dinner_time = Number(body.dinner_time)
       if (!(dinner_time > now() - 3600)) throw refuse(400, '就餐时间已过，请重新选择')
-      const tables = world.tables.filter(({ farm_id }) => farm_id === restaurant.farm_id)
+      const tables = world.tables.filter(({ farm_id, isGone }) => farm_id === restaurant.farm_id && !isGone)
       const table_id = Number(body.table_id)
       const taken = (message: string) => refuse(400, message, { data: { errCode: 1 } })
       if (!tables.some((table) => table.table_id === table_id)) throw taken('餐桌已停用，请重新选择')
 
       const asked = JSON.stringify([table_id, dinner_time, body.catering_data])
-      const holder = bookingAt(world, table_id, dinner_time, me)
+      const there = bookingsAt(world, table_id, dinner_time, me)
       // A request whose answer got lost may come once more.
-      if (holder?.user_id === me.user_id && holder.asked === asked) return { order_id: holder.order_id }
-      if (holder) throw taken('餐桌已被预订，请重新选择')
+      const known = there.find((booking) => booking.user_id === me.user_id && booking.asked === asked)
+      if (known) return { order_id: known.order_id }
+      if (isTaken(world, table_id, there)) throw taken('餐桌已被预订，请重新选择')
 
       const detail = readDishes(world, body.catering_data)
       const amount = sum(detail)

@@ -14,9 +14,13 @@ function holds({ status, dinner_time, isUnpaid, create_time, user_id }: Booking,
   return (status === 7 || status === 5) && isNear(now(), time) // they sit there
 }
 
-/** The booking that has a table at a time. */
-export const bookingAt = (world: World, table_id: unknown, time: number, me?: User) =>
-  allBookings(world).find((booking) => booking.table_id === Number(table_id) && holds(booking, time, me))
+/** The bookings that have a table, or one of several of a kind, at a time. */
+export const bookingsAt = (world: World, table_id: unknown, time: number, me?: User) =>
+  allBookings(world).filter((booking) => booking.table_id === Number(table_id) && holds(booking, time, me))
+
+/** Whether so many bookings leave none of these tables. */
+export const isTaken = ({ tables }: World, table_id: unknown, { length }: Booking[]) =>
+  length >= (tables.find((table) => table.table_id === Number(table_id))?.number ?? 1)
 
 /** A restaurant's tables at the time of a meal. */
 export const seats: Domain = {
@@ -29,15 +33,20 @@ export const seats: Domain = {
           id,
           name,
           table: world.tables
-            .filter(({ region_id }) => region_id === id)
-            .map((table) => ({ ...table, is_use: Boolean(bookingAt(world, table.table_id, time, me)) })),
+            .filter(({ region_id, isGone }) => region_id === id && !isGone)
+            .map(({ isGone: _, ...table }) => {
+              const { table_id } = table
+              return { ...table, is_use: isTaken(world, table_id, bookingsAt(world, table_id, time, me)) }
+            }),
         }))
     },
 
     '/api/cateringTableScan': ({ world, me, body }) => {
-      const booking = bookingAt(world, body.table_id, now(), me)
-      if (booking && isInGroup(booking, me)) return { order: { order_id: booking.order_id } }
-      if (booking && booking.status <= 1) throw refuse(409, '该餐桌已被预订')
+      const there = bookingsAt(world, body.table_id, now(), me)
+      const own = there.find((booking) => isInGroup(booking, me))
+      if (own) return { order: { order_id: own.order_id } }
+      if (isTaken(world, body.table_id, there) && there.some(({ status }) => status <= 1))
+        throw refuse(409, '该餐桌已被预订')
       return {}
     },
   },

@@ -3,7 +3,7 @@ import type { Dish, DishGroup } from './dishes.ts'
 
 /**
  * A group of dishes: name, sign, price in yuan, then what is special about it.
- * `小份28/大份48/全家福88×` are sizes (× is sold out), `+辣度` and `+加料` are options to choose, `时价`, `提前90`, `售罄`.
+ * `小份28/大份48/全家福88×` are sizes (× is sold out), `+辣度` and `+加料` are options to choose, `时价`, `提前90`, `售罄`, `下架`.
  */
 const menus: Record<number, string> = {
   201: `
@@ -33,7 +33,7 @@ const menus: Record<number, string> = {
 炒时蔬|🥦|18||看地里有什么
 白灼虾|🦐|58||
 辣子螃蟹|🦀|98|+辣度|
-酱爆蛋|🍳|20||
+酱爆蛋|🍳|20|下架|
 土豆烧排骨|🥔|52||
 水煮牛肉|🥘|58|+辣度|
 # 爽口凉菜
@@ -60,7 +60,8 @@ const menus: Record<number, string> = {
 鲜榨橙汁|🍊|18||
 米酒|🍶|26||自家酿的，度数不高
 酸梅汤|🧃|12||
-豆浆|🥛|6||`,
+豆浆|🥛|6||
+# 时令野菜`,
   202: `
 # 阿婆的菜
 番茄圆子汤|🍅|28||
@@ -182,6 +183,7 @@ export function seedDishes() {
       ]
     if (special.includes('时价')) more.price_cate = 1
     if (special.includes('售罄')) more.surplus = 0
+    if (special.includes('下架')) more.status = 0
     const ahead = /提前(\d+)/.exec(special)
     if (ahead) Object.assign(more, { reserve: 1, reserve_time: Number(ahead[1]) })
     return dish(group, name, sign, Number(price), more)

@@ -47,7 +47,7 @@ export interface Dish {
   sku: { log_id: number; name: string; price: number; surplus: number }[]
   action: { name: string; list: Option[] }[]
   material_groups: { name: string; min: 0 | 1; many: 0 | 1; list: Option[] }[]
-  /** The groups of a set meal. */
+  /** The groups of a set meal. One that is only described has itself as its dish. */
   detail: {
     tag_name: string
     fixed: ComboKind
@@ -85,16 +85,22 @@ const actionRecord = ({ id: action_id, name, price }: Option) => ({ action_id, n
 const materialRecord = ({ id: material_id, name, price }: Option) => ({ material_id, name, price })
 const onSale = <Row>(row: Row) => ({ ...row, is_deleted: 0 as const, status: 1 as const })
 
-function comboItem(world: World, group: Dish['detail'][number], sort: number, count?: number): ComboItem {
+function comboItem(
+  world: World,
+  meal: Dish,
+  group: Dish['detail'][number],
+  sort: number,
+  count: number | undefined,
+): ComboItem {
   const { child_id, ...item } = group.items[sort]
   const child = find(world.dishes, 'catering_id', child_id)
   const [sku] = child.sku
   return {
     ...item,
     child_id,
-    name: child.name,
+    name: child === meal ? meal.material : child.name,
     images: child.images,
-    surplus: child.surplus,
+    surplus: Math.min(meal.surplus, child.surplus),
     is_deleted: 0,
     status: child.status,
     fixed: group.fixed,
@@ -112,14 +118,14 @@ function comboItem(world: World, group: Dish['detail'][number], sort: number, co
 }
 
 /** The groups of a set meal, with the portions that somebody has chosen. */
-export const comboGroups = (world: World, { detail }: Dish, portions?: Wanted['portions']) =>
-  detail.map((group) => ({
+export const comboGroups = (world: World, meal: Dish, portions?: Wanted['portions']) =>
+  meal.detail.map((group) => ({
     tag_name: group.tag_name,
     fixed: group.fixed,
     required: group.required || group.items.reduce((sum, { number }) => sum + number, 0),
     carting_count: group.items.reduce((sum, { number }) => sum + number, 0),
     list: group.items.map(({ detail_id }, sort) =>
-      comboItem(world, group, sort, portions && (portions[detail_id] ?? 0)),
+      comboItem(world, meal, group, sort, portions && (portions[detail_id] ?? 0)),
     ),
   }))
 
@@ -186,6 +192,7 @@ export function priceWanted(world: World, wanted: Wanted) {
   const gone = (why: string) =>
     refuse(403, `${dish?.name ?? '菜品'}${why}`, { data: { catering_id: [wanted.catering_id] } })
   if (!dish?.status) throw gone('已下架')
+  if (dish.surplus < wanted.number) throw gone('库存不足')
   if (dish.is_combo) {
     const groups = comboGroups(world, dish, wanted.portions)
     for (const { fixed, list, required } of groups) {
@@ -199,7 +206,7 @@ export function priceWanted(world: World, wanted: Wanted) {
   }
   const sku = dish.sku.length ? dish.sku.find(({ log_id }) => log_id === wanted.sku_id) : undefined
   if (dish.sku.length && !sku) throw gone('的规格已下架')
-  if ((sku ?? dish).surplus < wanted.number) throw gone('库存不足')
+  if (sku && sku.surplus < wanted.number) throw gone('库存不足')
   const pick = (list: Option[], chosen: number[]) => list.filter(({ id }) => chosen.includes(id))
   const action = dish.action.flatMap(({ list }) => {
     const chosen = pick(list, wanted.action_id)
@@ -233,19 +240,21 @@ const menuOf = (world: World, { farm_id, key = '' }: { farm_id?: unknown; key?: 
     (dish) => dish.status && dish.farm_id === Number(farm_id) && dish.name.includes(String(key).trim()),
   )
 
+/** The groups of a restaurant in the order of its menu. */
+export const groupsOf = (world: World, farm_id: unknown) =>
+  world.dishGroups.filter((group) => group.farm_id === Number(farm_id)).sort((one, other) => other.sort - one.sort)
+
 export const dishes: Domain = {
   seed: seedDishes,
 
   services: {
     '/api/cateringType': ({ world, body }) => {
+      if (!body.farm_id) throw refuse(403, '您还没有农场')
       const menu = menuOf(world, body)
-      return world.dishGroups
-        .filter(({ farm_id }) => farm_id === Number(body.farm_id))
-        .sort((one, other) => other.sort - one.sort)
-        .map((group) => ({
-          ...group,
-          catering_count_normal: menu.filter(({ type_id }) => type_id === group.type_id).length,
-        }))
+      return groupsOf(world, body.farm_id).map((group) => ({
+        ...group,
+        catering_count_normal: menu.filter(({ type_id }) => type_id === group.type_id).length,
+      }))
     },
     '/api/cateringBook': ({ world, body }) => {
       const found = menuOf(world, body).filter(({ type_id }) => type_id === Number(body.type_id))

@@ -1,4 +1,7 @@
-import { picture, type Domain } from '../domain.ts'
+import type { TableType } from '../../src/features/canteen/canteen.ts'
+import { allBookings } from '../bookings/bookings.ts'
+import { find, newId, picture, refuse, signedIn, type Domain } from '../domain.ts'
+import { ownFarm } from '../farm/farms.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -7,14 +10,13 @@ declare module '../domain.ts' {
   }
 }
 
-export interface DiningTable {
-  table_id: number
+/** A table, or several of one kind. */
+export interface DiningTable extends TableType {
   farm_id: number
   region_id: number
-  name: string
   image: string
-  min: number
-  max: number
+  /** Only old bookings still name it. */
+  isGone: boolean
 }
 
 // Farm, region, then its tables with their seats; the last region of the first farm has none.
@@ -42,9 +44,42 @@ export const tables: Domain = {
         places.map((place) => {
           const [, name, min, max] = /^(\D+)(\d+)-(\d+)$/.exec(place)!
           const image = sign === '🪑' ? '' : picture(sign)
-          return { table_id: ++table_id, farm_id, region_id, name, image, min: Number(min), max: Number(max) }
+          const seats = { min: Number(min), max: Number(max), number: 1 }
+          return { table_id: ++table_id, farm_id, region_id, name, image, ...seats, isGone: false }
         }),
       ),
     }
+  },
+
+  services: {
+    '/api/cateringTable': signedIn(({ world, me }) => {
+      const farm_id = ownFarm(world, me)
+      return world.tables.filter((table) => table.farm_id === farm_id && !table.isGone)
+    }),
+
+    '/api/cateringTableAdd': signedIn(({ world, me, body }) => {
+      const farm_id = ownFarm(world, me)
+      const name = String(body.name ?? '').trim()
+      const [min, max, number] = [body.min, body.max, body.number].map(Number)
+      if (!name) throw refuse(400, '请填写餐桌名称')
+      if (![min, max, number].every(Number.isInteger) || min < 0 || min >= max) throw refuse(400, '餐桌人数有误')
+      if (number < 1) throw refuse(400, '餐桌数量有误')
+      let region = world.tableRegions.find((one) => one.farm_id === farm_id)
+      if (!region) world.tableRegions.push((region = { id: newId(world), farm_id, name: '餐桌' }))
+      const table = { table_id: newId(world), farm_id, region_id: region.id, name, image: '', min, max, number }
+      world.tables.push({ ...table, isGone: false })
+    }),
+
+    '/api/cateringTableDel': signedIn(({ world, me, body }) => {
+      const mine = world.tables.filter(({ farm_id }) => farm_id === ownFarm(world, me))
+      const chosen = String(body.table_id)
+        .split(',')
+        .map((id) => find(mine, 'table_id', id, '餐桌不存在'))
+      const isBooked = ({ table_id }: DiningTable) =>
+        allBookings(world).some((booking) => booking.table_id === table_id && [0, 1, 5, 7].includes(booking.status))
+      const booked = chosen.find(isBooked)
+      if (booked) throw refuse(400, `${booked.name}还有预订，暂时不能删除`)
+      chosen.forEach((table) => (table.isGone = true))
+    }),
   },
 }

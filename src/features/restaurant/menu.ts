@@ -6,7 +6,7 @@ import { fetchDishOther, type CateringDish } from './dishes'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/cateringType': DishCategory[]
+    '/api/cateringType': (DishCategory & { sort: number })[]
     '/api/cateringBook': { list: CateringDish[] }
   }
 }
