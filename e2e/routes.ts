@@ -107,6 +107,8 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/edit/editdie': { query: 'isEdit=1&id=7001' },
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
+  '/package1/pages/landDetail/landDetail': { query: 'id=5101' },
+  '/package1/pages/subscribe/subscribe': { query: 'id=5101' },
   '/package1/pages/addDish/addDish': {
     query: `order_id=${bookingOf(7)}`,
   },

@@ -1,4 +1,6 @@
-import { ask } from '@/utils/api'
+import { ref, type Ref } from 'vue'
+import { ask, tellFailure } from '@/utils/api'
+import { formatTime } from '@/utils/format'
 
 /** Land that a farm tills for the people who rent it. Money is in fen, times in seconds, lists of pictures are joined by commas. */
 export interface CloudProject {
@@ -85,9 +87,60 @@ declare module '@/utils/api' {
   }
 }
 
+export interface FoundProject {
+  project: CloudProject
+  list: PlotItem[]
+}
+
 /** A project with its plots, as buyers see it, or as a farm does when one is named. */
-export async function loadProject(project_id: string | number, farm_id?: string | number) {
-  if (!farm_id) return ask('/api/projectDetail', { project_id })
-  const found = await ask('/api/projectDetailFarm', { project_id, farm_id })
+export async function loadProject(
+  project_id: string | undefined,
+  farm_id?: string | number,
+): Promise<FoundProject | undefined> {
+  if (!farm_id) return ask('/api/projectDetail', { project_id }, { quiet: true })
+  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { quiet: true })
   return found && { project: found.project, list: found.detail }
 }
+
+/** What a page about one project is made from. */
+export function useProject(load: () => Promise<FoundProject | undefined>) {
+  const found = ref() as Ref<FoundProject | undefined>
+  /** `lost`: taken away, under review, or never there. */
+  const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
+
+  async function refresh() {
+    if (!found.value) state.value = 'loading'
+    try {
+      found.value = await load()
+      state.value = found.value?.project ? 'shown' : 'lost'
+    } catch (error) {
+      tellFailure(error)
+      if (!found.value) state.value = 'failed'
+    }
+  }
+  refresh()
+  return { found, state, refresh }
+}
+
+/** The farmer of a project; nothing where the record can't be read. */
+export function readFarmer({ farmer }: Pick<CloudProject, 'farmer'>): Partial<Farmer> | undefined {
+  try {
+    const read: unknown = JSON.parse(farmer)
+    return read && typeof read === 'object' ? read : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** How long something grows, as exactly as it is told. */
+export const growthDays = ({ cycle_start, cycle_end }: Pick<CloudProject, 'cycle_start' | 'cycle_end'>) =>
+  (cycle_end - cycle_start) / 86_400
+
+export const projectPeriod = ({ operate_start, operate_end }: CloudProject) =>
+  [operate_start, operate_end].map((time) => formatTime(time, 'Y年M月D日')).join('-')
+
+/** Growth is told by months, which begin in UTC. */
+export const growthMonths = ({ cycle_start, cycle_end }: CloudProject) =>
+  [cycle_start, cycle_end]
+    .map((time) => new Date(time * 1000).toISOString().replace(/^(\d+)-(\d+).*/, '$1年$2月'))
+    .join('-')

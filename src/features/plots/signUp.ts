@@ -1,4 +1,6 @@
-import type { PaySignParams } from '@/host'
+import { getStore, type PaySignParams } from '@/host'
+import { sum } from '@/utils/money'
+import type { Cell } from './grid'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -10,4 +12,21 @@ declare module '@/utils/api' {
 export interface PlotPayment {
   appId: string
   payment: PaySignParams
+}
+
+/** What asks for some plots, or for some shares of split ones. */
+export function signUpRequest(cells: Cell[], farm_id: string | number) {
+  const [first] = cells
+  const terms = {
+    project_id: first!.project_id,
+    farm_id,
+    openid: getStore('openid'),
+    money: sum(cells.map(({ price }) => price)),
+  }
+  if (first!.slicing_id) {
+    const slicing_id = cells.map((cell) => cell.slicing_id).join(',')
+    return { address: '/api/signChildAdd', body: { ...terms, slicing_id } } as const
+  }
+  const items = cells.map(({ item_id }) => item_id)
+  return { address: '/api/signAdd', body: { ...terms, items, price: first!.price } } as const
 }
