@@ -130,8 +130,8 @@ export function statusOf(world: World, order: Order) {
 const guaranteedUntil = ({ receipt_time }: Order, { goods_info }: OrderItem) =>
   receipt_time && receipt_time + (goods_info.max_shipping_time < day ? 2 : 7) * day
 
-/** A line's share of what the order really took, less what the farm has paid back before. */
-export function refundOf({ farm, bill, refunds }: Order, item_id: number) {
+/** A line's share of what the order really took. */
+export function paidFor({ farm, bill }: Order, item_id: number) {
   const costs = farm.goods_list.map(({ unit_price, qty, service_price }) => unit_price * qty + service_price)
   const place = farm.goods_list.findIndex((item) => item.item_id === item_id)
   const total = costs.reduce((sum, cost) => sum + cost, 0) || 1
@@ -139,12 +139,18 @@ export function refundOf({ farm, bill, refunds }: Order, item_id: number) {
   // Cut from the running sum, the shares add up to the last fen.
   const share = (paid: number) =>
     Math.floor((paid * upTo(place + 1)) / total) - Math.floor((paid * upTo(place)) / total)
-  const before = refunds.filter(({ goods_order_item_id }) => goods_order_item_id === item_id)
+  return { money: share(bill.reality_price), beans: share(bill.beans) }
+}
+
+/** What was paid for a line, less what the farm has paid back before. */
+export function refundOf(order: Order, item_id: number) {
+  const { money, beans } = paidFor(order, item_id)
+  const before = order.refunds.filter(({ goods_order_item_id }) => goods_order_item_id === item_id)
   const less_money = before.reduce((sum, { refund_money }) => sum + refund_money, 0)
   const less_beans = before.reduce((sum, { refund_beans }) => sum + refund_beans, 0)
   return {
-    money: Math.max(0, share(bill.reality_price) - less_money),
-    beans: Math.max(0, share(bill.beans) - less_beans),
+    money: Math.max(0, money - less_money),
+    beans: Math.max(0, beans - less_beans),
     less_money,
     less_beans,
   }

@@ -2,7 +2,7 @@ import { notify } from '../chat/messages.ts'
 import { find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
-import { advance, checkStep, orderOfItem, payBack, requestOf, stages } from './afterSales.ts'
+import { advance, checkStep, orderOfItem, paidFor, payBack, requestOf, stages } from './afterSales.ts'
 import { ordersOf, sendItems, type Order, type OrderItem } from './orders.ts'
 
 declare module '../domain.ts' {
@@ -21,14 +21,13 @@ function statusOfLine(world: World, { status, parcels }: Order, { item_id }: Ord
 }
 
 export function lineRecord(world: World, order: Order, item: OrderItem) {
-  const { recipient, parcels, farm, bill } = order
+  const { recipient, parcels } = order
   const { item_id } = item
   const [province, city, district, street] = recipient.region_ids.map(regionName)
   const name = (one?: string) => (one ? [one] : [])
   const request = requestOf(world, item_id)
   const requests = world.afterSales.filter((one) => one.item_id === item_id && one.step !== 'withdrawn').reverse()
   const sent = parcels.filter(({ item_ids }) => item_ids.includes(item_id))
-  const total = farm.goods_list.reduce((sum, { unit_price, qty }) => sum + unit_price * qty, 0) || 1
   return {
     detail_id: item_id,
     order_id: order.order_id,
@@ -46,7 +45,7 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     unit: item.goods_sku_name,
     price: item.unit_price,
     number: item.qty,
-    reality: Math.round((bill.reality_price * item.unit_price * item.qty) / total),
+    reality: paidFor(order, item_id).money,
     remark: order.remark,
     shop_remark: world.shopRemarks.get(item_id) ?? '',
     address_info: {
