@@ -117,6 +117,9 @@ export const newId = (world: World) => ++world.lastId
 export const day = 86_400
 /** In seconds, as the services count time. */
 export const now = () => Math.floor(Date.now() / 1000)
+/** Date and time as people read them where the farms are, wherever the sandbox runs: 2026-05-01 08:30:00. */
+export const dateTime = (seconds: number) =>
+  new Date(seconds * 1000).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
 
 /** The address of a drawn picture: an emoji on a soft ground. */
 export const picture = (emoji: string) =>

@@ -1,5 +1,5 @@
 import type { SystemMessage } from '../../src/features/messages/systemMessages.ts'
-import { find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { dateTime, find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { afterSaleParts, deliveryParts, returnParts, withdrawalParts } from './messageParts.ts'
 
 declare module '../domain.ts' {
@@ -42,8 +42,8 @@ export function notify(world: World, message: News) {
 }
 
 function timeText(seconds: number) {
-  const [date, time] = new Date(seconds * 1000).toLocaleString('sv-SE').split(' ')
-  const isToday = date === new Date().toLocaleString('sv-SE').split(' ')[0]
+  const [date, time] = dateTime(seconds).split(' ')
+  const isToday = date === dateTime(now()).split(' ')[0]
   return isToday ? time.slice(0, 5) : date.slice(5)
 }
 

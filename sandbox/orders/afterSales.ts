@@ -1,6 +1,18 @@
 import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
-import { day, find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  dateTime,
+  day,
+  find,
+  newId,
+  now,
+  onePage,
+  refuse,
+  signedIn,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { takeBackPoints } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
@@ -257,8 +269,6 @@ export function apply(
   return request
 }
 
-const clock = (time: number) => new Date(time * 1000).toLocaleString('sv-SE')
-
 /** Where such a parcel has been; ten minutes are enough to watch. */
 export function traceOfReturn({ courier, sent_at }: ReturnParcel) {
   const steps = courier
@@ -275,7 +285,7 @@ export function traceOfReturn({ courier, sent_at }: ReturnParcel) {
       context: String(context),
     }))
     .filter(({ at }) => at <= now())
-    .map(({ at, ...step }) => ({ ...step, time: clock(at), ftime: clock(at) }))
+    .map(({ at, ...step }) => ({ ...step, time: dateTime(at), ftime: dateTime(at) }))
     .reverse()
 }
 

@@ -1,4 +1,4 @@
-import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { dateTime, find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { orderOfItem, requestOf, traceOfReturn } from './afterSales.ts'
@@ -29,8 +29,6 @@ const couriers = [
   ['邮政快递包裹', 'YZPY'],
 ].map(([name, code]) => ({ name, code }))
 
-const clock = (time: number) => new Date(time * 1000).toLocaleString('sv-SE')
-
 /** How far a parcel is, the latest first: what has happened so far of all that happens on its way. */
 export function traceOf(world: World, { farm_id, recipient }: Order, { delivery_type, sent_at, arrives_at }: Parcel) {
   const farm = find(world.farms, 'farm_id', farm_id)
@@ -54,7 +52,7 @@ export function traceOf(world: World, { farm_id, recipient }: Order, { delivery_
   return steps
     .map(([share, status, context]) => ({ status, context, at: sent_at + (arrives_at - sent_at) * share }))
     .filter(({ at }) => at <= now())
-    .map(({ at, ...step }) => ({ ...step, time: clock(at), ftime: clock(at) }))
+    .map(({ at, ...step }) => ({ ...step, time: dateTime(at), ftime: dateTime(at) }))
     .reverse()
 }
 

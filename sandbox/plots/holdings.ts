@@ -1,5 +1,5 @@
 import type { PropertyPlot, Stock } from '../../src/features/plots/property.ts'
-import { day, find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { dateTime, day, find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { soldShares, type Lot } from './plots.ts'
 
 declare module '../domain.ts' {
@@ -70,8 +70,6 @@ export function signCount(world: World, project_id: number) {
   return new Set(world.holdings.filter(({ item_id }) => ids.has(item_id)).map(({ user_id }) => user_id)).size
 }
 
-const dateText = (time: number) => new Date(time * 1000).toLocaleString('sv-SE')
-
 function saleOf(world: World, { is_investment, item_id }: Holding) {
   const plot = is_investment && find(world.plots, 'item_id', item_id)
   if (!plot || !plot.shares.length) return
@@ -91,8 +89,8 @@ function holdingRecord(world: World, holding: Holding, count: number): PropertyP
     assets: stock ?? [],
     break: break_info ? 1 : 0,
     break_info,
-    create_time: dateText(create_time),
-    end_date: dateText(end_time).slice(0, 10),
+    create_time: dateTime(create_time),
+    end_date: dateTime(end_time).slice(0, 10),
     month_lonth: Math.max(1, Math.round((end_time - create_time) / (30 * day))),
     plant_unit: '块',
   }
