@@ -72,6 +72,20 @@ const seat = {
   goCount: 2,
   memo: '',
 }
+const submittedGoods = {
+  apply_id: 79_001,
+  status: 3,
+  name: '新米 5斤装',
+  images: '/images/1f33e.svg',
+  cate_name: '粮油米面',
+  create_time: 1_760_000_000,
+  price: 3990,
+  sizeList: '[{"name":"5斤","num":100,"price":3990}]',
+  freight: 800,
+  delivery: '四川省成都市崇州市',
+  agent: 1,
+  info_string: '今年的稻花香，现碾现发。',
+}
 const today = new Date()
 const ledgerMonth = `${today.getFullYear()}-${today.getMonth() + 1}`
 
@@ -85,6 +99,16 @@ export const openings: { [address in Address]?: Opening } = {
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package3/pages/activity/activity': { query: 'id=41001' },
   '/package2/pages/activity/activitytxt/activitytxt': { query: 'id=3&customer=1' },
+  '/package2/pages/project/project': { as: 'farmer' },
+  '/package2/pages/project/publishproduct/publishproduct': { as: 'farmer' },
+  '/package2/pages/project/publishproduct/projectassoclation': { as: 'farmer' },
+  '/package2/pages/project/cultivateproject/cultivateproject': { as: 'farmer' },
+  '/package2/pages/project/record/record': { as: 'farmer' },
+  '/package2/pages/project/record/recorddetails/recorddetails': {
+    as: 'farmer',
+    query: 'id=2',
+    stored: { recorddetails: submittedGoods },
+  },
   '/package2/pages/activity/activity': { as: 'farmer' },
   '/package2/pages/create/create': { as: 'farmer' },
   '/package2/pages/create/works/works': { as: 'farmer' },

@@ -74,6 +74,7 @@ import { rooms } from './restaurant/rooms.ts'
 import { tables } from './restaurant/tables.ts'
 import { search } from './search/search.ts'
 import { settleIns } from './settling/applications.ts'
+import { submissions } from './submissions/submissions.ts'
 import { tryout } from './tryout/order.ts'
 import { villageChat } from './villages/chatRooms.ts'
 import { villageRecords } from './villages/villageRecords.ts'
@@ -154,6 +155,7 @@ const domains: Domain[] = [
   fields,
   ledger,
   settleIns,
+  submissions,
   allyApplications,
   plots,
   holdings,

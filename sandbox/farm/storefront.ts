@@ -113,6 +113,7 @@ export const storefront: Domain = {
         list: onePage(sorted?.() ?? found, body).map((project) => ({
           ...projectRecord(world, project),
           plant_unit: '块',
+          create_time: project.reviewed_at,
         })),
       }
     },

@@ -1,10 +1,21 @@
-import { alert, hideLoading, open, removeStore, RequestError, setStore, takeStore, type Address } from '@/host'
+import {
+  alert,
+  hideLoading,
+  open,
+  removeStore,
+  RequestError,
+  setStore,
+  takeStore,
+  type Address,
+  type Query,
+} from '@/host'
 
 /** What must not be done twice, such as an order, and where its user finds out whether it was done. */
 export interface Deed {
   name: string
   records: string
   address: Address
+  query?: Query
 }
 
 declare module '@/host/storage' {
@@ -17,10 +28,10 @@ declare module '@/host/storage' {
 /** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
 export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
 
-async function leadToRecords({ name, records, address }: Deed, reason: string, show = open) {
+async function leadToRecords({ name, records, address, query }: Deed, reason: string, show = open) {
   hideLoading()
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。`, `查看${records}`)
-  return show(address)
+  return show(address, query)
 }
 
 /**

@@ -27,6 +27,7 @@ export interface FarmProject {
   /** Fen for so much land. */
   price: number
   plant_unit: string
+  create_time: number
 }
 
 /** Some goods as their farm's shop shows them. */

@@ -1,0 +1,125 @@
+import { computed, ref } from 'vue'
+import { removeStore, replace, toastThen, withLoading } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { passes } from '@/utils/forms'
+import { managedFarm } from '@/utils/managedFarm'
+import { oneAtATime } from '@/utils/oneAtATime'
+import { sendOnce } from '@/utils/sendOnce'
+import { isSignedIn, promptLogin } from '@/utils/session'
+import type { MediaResource } from '@/utils/upload'
+import { kinds, type Kind } from './submissions'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/goodsAlly': void
+    '/api/projectAlly': void
+    '/api/projectCate': { cate_id: number; name: string }[]
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    goodsAlly: Draft<GoodsFields>
+    projectAlly: Draft<ProjectFields>
+    /** The project that the goods of the open form belong to. */
+    project_id: ChosenProject
+  }
+}
+
+export interface ChosenProject {
+  project_id: number
+  name: string
+  header: string
+  create_time: number
+}
+
+/** What both forms ask for. Amounts are yuan, as typed. */
+interface CommonFields {
+  arrimg: MediaResource[]
+  price: string
+  /** Place in the list of categories. */
+  index?: number
+  /** Others may sell it as agents. */
+  checked: boolean
+  content: string
+}
+export interface GoodsFields extends CommonFields {
+  goods_name: string
+  unit: string
+  sale: string
+  transport: string
+  isRelevancy: boolean
+  /** The region's ids, joined by "-". */
+  classes: string
+}
+export interface ProjectFields extends CommonFields {
+  name: string
+  countip: string
+  /** The last day, such as "2025-10-31". */
+  datetimerange: string
+  inputadd: string
+  contract: string
+  cominput: string | 0
+}
+
+/** An amount in yuan as far as it may be typed: 05 becomes 5, and 1.234 becomes 1.23. */
+export const cutAmount = (typed: string) => /^\d*\.?\d{0,2}/.exec(typed.replace(/^0+(?=\d)/, ''))![0]
+
+const services = {
+  1: { draft: 'projectAlly', categories: '/api/projectCate', add: '/api/projectAlly' },
+  2: { draft: 'goodsAlly', categories: '/api/goodsCate', add: '/api/goodsAlly' },
+} as const
+const records = '/package2/pages/project/record/record'
+
+/** Goes on with the form's draft without a word. `request` tells what the server wants to know. */
+export function useSubmissionForm<Fields extends CommonFields>(
+  kind: Kind,
+  form: Fields,
+  request: (cate_id: number) => object,
+) {
+  if (!isSignedIn()) promptLogin()
+  const service = services[kind]
+
+  const untouched = JSON.stringify(form)
+  const draft = useDraft(service.draft, () => (JSON.stringify(form) === untouched ? undefined : form))
+  const kept = draft.take()
+  if (kept) Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) })
+
+  const categories = ref<{ cate_id: number; name: string }[]>([])
+  ask(service.categories).then((found) => (categories.value = found ?? []))
+  const category = computed(() => categories.value[form.index ?? -1])
+
+  async function send() {
+    const images = form.arrimg.map(({ onlinePath }) => onlinePath).join(',')
+    const application = {
+      farm_id: await managedFarm(),
+      images,
+      info: form.content,
+      agent: Number(form.checked),
+      ...request(category.value!.cate_id),
+    }
+    const deed = {
+      name: `${kinds[kind].name}申请`,
+      records: '申请记录',
+      address: records,
+      query: { id: kind },
+    } as const
+    return sendOnce(deed, () => submit(service.add, application), replace)
+  }
+
+  /** Hands it in for the farm that the user manages, then shows where the application stands. */
+  const handIn = oneAtATime(async () => {
+    const isMissing = (status: number) => form.arrimg.some(({ uploadStatus }) => uploadStatus === status)
+    const mayGo = passes([
+      [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000 }],
+      [isMissing(3), '有图片没有上传成功，请点它重试，或者删除'],
+      [isMissing(1), '图片上传中...'],
+    ])
+    if (!mayGo || !(await withLoading(send()))) return
+    draft.discard()
+    removeStore('project_id')
+    toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
+  })
+
+  return { draft, categories, category, handIn }
+}
