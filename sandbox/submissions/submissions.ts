@@ -1,5 +1,6 @@
 import { day, find, newId, now, onePage, picture, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
+import { publishGoods } from '../goods/publishing.ts'
 import { regionName } from '../places/regions.ts'
 
 declare module '../domain.ts' {
@@ -39,15 +40,15 @@ const landKinds = ['水稻', '蔬菜', '果树', '茶园', '养殖'].map((name, 
 
 // Kind, status, name, sign, yuan, category, introduction.
 const past = `
-goods|1|新米 5斤装|🌾|39.9|1|今年的稻花香，现碾现发。
-goods|1|散养鸭蛋 20枚|🥚|36|4|稻田里放养的鸭子下的蛋。
+goods|1|崇禾稻鸭香米|🍚|39.9|1|今年的稻花香，现碾现发。
+goods|1|稻田鸭蛋|🥚|36|4|稻田里放养的鸭子下的蛋。
 goods|4|自酿米酒|🍶|58|7|按老方子酿的米酒。
-goods|1|糯玉米 10根|🌽|29.9|2|早上摘，当天发走。
+goods|1|甜糯玉米|🌽|29.9|2|早上摘，当天发走。
 goods|5|红薯 10斤|🍠|25|2|沙地红薯，蒸烤都甜。
-goods|1|菜籽油 5升|🫙|98|1|自己种的油菜，村里的油坊压榨。
+goods|1|手工米粉|🍜|12.8|1|早稻米磨浆，太阳下晾干。
 goods|3|稻田鱼 2条|🐟|68|5|吃稻花长大的鲤鱼。
 goods|4|腊肉 2斤|🥓|88|8|柏树枝熏的土猪肉。
-goods|1|莲藕 5斤|🪷|32|2|七孔藕，炖汤粉糯。
+goods|1|稻田老鸭|🦆|89|4|在稻田里养了一年多。
 goods|5|南瓜 1个|🎃|15|2|老品种蜜本南瓜。
 goods|1|稻草编织篮|🧺|45|10|村里的婆婆手编。
 goods|3|糍粑 3斤|🍡|30|1|糯米打的，煎着吃最香。
@@ -108,12 +109,45 @@ function handIn(world: World, user_id: number, body: any, kind: Submission['kind
     ...more,
   }
   world.submissions.unshift(submission)
-  setTimeout(() => submission.status === 3 && approve(submission), 60_000)
+  setTimeout(() => submission.status === 3 && approve(world, submission), 60_000)
 }
 
-function approve(submission: Submission) {
+/** What passes the review stands in the farm's shop. */
+function approve(world: World, submission: Submission) {
   submission.status = 1
+  if (submission.kind === 'goods') publishGoods(world, submission.farm_id, goodsOf(submission))
 }
+
+const goodsOf = ({ images, name, cate_id, price, info, agent, place, unit, stock, freight }: Submission) => ({
+  images,
+  name,
+  cate_id,
+  tag: '',
+  sizeList: JSON.stringify([{ name: unit, price, num: stock, header: '' }]),
+  delivery: place,
+  delivery_id: '',
+  producer: place,
+  producer_id: '',
+  producer_detail: '',
+  invoice: 0 as const,
+  quality: 0 as const,
+  returned: 0 as const,
+  info_string: info,
+  info_images: images,
+  attestations: '',
+  dfm: null,
+  qgp: '',
+  price,
+  stock,
+  freight,
+  agent,
+  wholesale: 0,
+  threshold: 0,
+  model: 0 as const,
+  contrast: '',
+  cycle_start: null,
+  cycle_end: null,
+})
 
 const applicationsOf = (world: World, user_id: number, kind: Submission['kind'], page: object) =>
   onePage(

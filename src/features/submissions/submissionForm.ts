@@ -7,7 +7,7 @@ import { managedFarm } from '@/utils/managedFarm'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { sendOnce } from '@/utils/sendOnce'
 import { isSignedIn, promptLogin } from '@/utils/session'
-import type { MediaResource } from '@/utils/upload'
+import { pictureChecks, type MediaResource } from '@/utils/upload'
 import { kinds, type Kind } from './submissions'
 
 declare module '@/utils/api' {
@@ -109,11 +109,9 @@ export function useSubmissionForm<Fields extends CommonFields>(
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */
   const handIn = oneAtATime(async () => {
-    const isMissing = (status: number) => form.arrimg.some(({ uploadStatus }) => uploadStatus === status)
     const mayGo = passes([
       [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000 }],
-      [isMissing(3), '有图片没有上传成功，请点它重试，或者删除'],
-      [isMissing(1), '图片上传中...'],
+      ...pictureChecks(form.arrimg),
     ])
     if (!mayGo || !(await withLoading(send()))) return
     draft.discard()

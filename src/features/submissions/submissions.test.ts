@@ -12,7 +12,7 @@ const route = () => openPages().at(-1)!.fullPath.replace(`${folder}/`, '')
 
 async function addPicture() {
   willPick(await photo())
-  await button(/添加图片/).click()
+  await button('添加图片').first().click()
   await button('确定').click()
   await expect.element(button('查看大图')).toBeVisible()
   await expect.poll(() => page.getByText(/^\d+%$/).query()).toBeNull()
