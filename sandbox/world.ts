@@ -34,6 +34,8 @@ import { farms } from './farm/farms.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
 import { allyApplications } from './league/applications.ts'
+import { investing } from './league/investing.ts'
+import { allyInvestments } from './league/investments.ts'
 import { ledger } from './ledger/ledger.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
@@ -156,7 +158,9 @@ const domains: Domain[] = [
   ledger,
   settleIns,
   submissions,
+  allyInvestments,
   allyApplications,
+  investing,
   plots,
   holdings,
   renting,

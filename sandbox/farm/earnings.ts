@@ -8,7 +8,7 @@ declare module '../domain.ts' {
   }
 }
 
-export type EarningSource = 'goods' | 'restaurant' | 'plots' | 'activities'
+export type EarningSource = 'goods' | 'restaurant' | 'plots' | 'activities' | 'investments'
 
 export interface Earning {
   farm_id: number

@@ -1,4 +1,5 @@
-import { day, find, newId, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { day, find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { acceptInvestments, hasProjects, paidWith, returnInvestments, wholeFarm } from './investments.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -6,15 +7,18 @@ declare module '../domain.ts' {
   }
 }
 
-interface AllyApplication {
+export interface AllyApplication {
   apply_id: number
   user_id: number
   join_farm_id: number
+  /** 1 as a business partner, 4 with money. */
   type: number
   /** 0 begun, 1 approved, 2 refused, 3 under review. */
   status: 0 | 1 | 2 | 3
-  start_time: number
-  end_time: number
+  start_time?: number
+  end_time?: number
+  /** 1 money for the whole farm, 2 for some of its projects. */
+  item_type?: 1 | 2
   /** What the applicant told about themselves; no reply holds it. */
   papers?: object
 }
@@ -23,29 +27,62 @@ const joinTypes = ['业务加盟', '项目合作', '技术支持', '投资加盟
 /** One farm takes business partners only, one refuses everybody. */
 const onlyBusiness = 202
 const refusing = 203
-const isOpen = (farm_id: number, type: number) => farm_id !== onlyBusiness || type === 1
+const isOpen = (world: World, farm_id: number, type: number) =>
+  type === 4 ? !!wholeFarm(world, farm_id) || hasProjects(world, farm_id) : type === 1 || farm_id !== onlyBusiness
 
-const own = (world: World, user_id: number, apply_id: unknown) =>
+export const ownApplication = (world: World, user_id: number, apply_id: unknown) =>
   find(
     world.allyApplications.filter((one) => one.user_id === user_id),
     'apply_id',
     apply_id,
   )
 
+/** The application as which somebody begins, or goes on, to join a farm: there is one of a type. */
+export function beginApplication(world: World, me: User, type: 1 | 4, body: Record<string, any>) {
+  const { farm_id: join_farm_id, farm_user_id } = find(world.farms, 'farm_id', body.join_farm_id)
+  const { name, mobile, id_card, address, address_detail } = body
+  const papers = { name, mobile, id_card, address, address_detail }
+  if (farm_user_id === me.user_id) throw refuse(400, '不能加盟自己的农场')
+  if (!isOpen(world, join_farm_id, type)) throw refuse(400, '这个农场没有开放这种加盟方式')
+  if (!Object.values(papers).every(Boolean)) throw refuse(400, '请填写完整')
+  const known = world.allyApplications.find(
+    (one) => one.user_id === me.user_id && one.join_farm_id === join_farm_id && one.type === type,
+  )
+  if (known?.status) throw refuse(400, '您已经申请过加盟这个农场')
+  if (known) return Object.assign(known, { papers })
+  const application: AllyApplication = {
+    apply_id: newId(world),
+    user_id: me.user_id,
+    join_farm_id,
+    type,
+    status: 0,
+    papers,
+  }
+  world.allyApplications.push(application)
+  return application
+}
+
+/** The farm answers after a minute. */
+export function handIn(world: World, application: AllyApplication) {
+  application.status = 3
+  setTimeout(() => {
+    application.status = application.join_farm_id === refusing ? 2 : 1
+    if (application.status === 1) acceptInvestments(world, application.apply_id)
+    else returnInvestments(world, application.apply_id)
+  }, 60_000)
+}
+
 export const allyApplications: Domain = {
-  seed: () => ({
-    allyApplications: [[201, 3] as const, [202, 1] as const, [refusing, 2] as const].map(
-      ([join_farm_id, status], i) => ({
-        apply_id: 79_001 + i,
-        user_id: 1001,
-        join_farm_id,
-        type: 1,
-        status,
-        start_time: now() - 20 * day,
-        end_time: now() + 345 * day,
-      }),
-    ),
-  }),
+  seed: () => {
+    const period = { start_time: now() - 20 * day, end_time: now() + 345 * day }
+    const seeded = [
+      { join_farm_id: 201, type: 1, status: 3, ...period },
+      { join_farm_id: onlyBusiness, type: 1, status: 1, ...period },
+      { join_farm_id: refusing, type: 1, status: 2, ...period },
+      { join_farm_id: 204, type: 4, status: 3, item_type: 2 },
+    ] as const
+    return { allyApplications: seeded.map((one, i) => ({ apply_id: 79_001 + i, user_id: 1001, ...one })) }
+  },
 
   services: {
     '/api/ally/applyList': signedIn(({ world, me, body }) => {
@@ -56,41 +93,29 @@ export const allyApplications: Domain = {
           (one) => one.user_id === me.user_id && one.join_farm_id === farm_id && one.type === type,
         )
         const apply = application && { status: application.status, apply_id: application.apply_id }
-        return { type, name, legal_apply: isOpen(farm_id, type), apply: apply ?? {} }
+        return { type, name, legal_apply: isOpen(world, farm_id, type), apply: apply ?? {} }
       })
     }),
 
     '/api/ally/applyDetail': signedIn(({ world, me, body }) => {
-      const { start_time, end_time } = own(world, me.user_id, body.apply_id)
-      return { contract: { start_time, end_time } }
+      const { apply_id, type, start_time, end_time, item_type } = ownApplication(world, me.user_id, body.apply_id)
+      if (type === 1) return { contract: { start_time, end_time } }
+      const allyInvestorProjectItems = paidWith(world, apply_id).map(({ project_id, money }) => ({
+        project_id,
+        project_name: find(world.investmentProjects, 'project_id', project_id).name,
+        investor_money: money,
+      }))
+      return { contract: { item_type, allyInvestorProjectItems } }
     }),
 
     '/api/ally/allyApplyBusiness': signedIn(({ world, me, body }) => {
-      const { farm_id: join_farm_id, farm_user_id } = find(world.farms, 'farm_id', body.join_farm_id)
-      const { name, mobile, id_card, address, address_detail, start_time, end_time } = body
-      if (farm_user_id === me.user_id) throw refuse(400, '不能加盟自己的农场')
-      if (![name, mobile, id_card, address, address_detail].every(Boolean) || !(start_time <= end_time))
-        throw refuse(400, '请填写完整')
-      const known = world.allyApplications.find(
-        (one) => one.user_id === me.user_id && one.join_farm_id === join_farm_id && one.type === 1,
-      )
-      if (known?.status) throw refuse(400, '您已经申请过加盟这个农场')
-      const application: AllyApplication = {
-        apply_id: known?.apply_id ?? newId(world),
-        user_id: me.user_id,
-        join_farm_id,
-        type: 1,
-        status: 3,
-        start_time,
-        end_time,
-        papers: { name, mobile, id_card, address, address_detail },
-      }
-      world.allyApplications = [...world.allyApplications.filter((one) => one !== known), application]
-      setTimeout(() => (application.status = join_farm_id === refusing ? 2 : 1), 60_000)
+      const { start_time, end_time } = body
+      if (!(start_time <= end_time)) throw refuse(400, '请选择合作期限')
+      handIn(world, Object.assign(beginApplication(world, me, 1, body), { start_time, end_time }))
     }),
 
     '/api/ally/allyApplyRetry': signedIn(({ world, me, body }) => {
-      const application = own(world, me.user_id, body.apply_id)
+      const application = ownApplication(world, me.user_id, body.apply_id)
       if (application.status !== 2) throw refuse(400, '当前状态不能重新申请')
       application.status = 0
     }),

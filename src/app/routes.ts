@@ -61,10 +61,10 @@ export const routes = {
 
   'league/pages/application/application': page('申请加盟', () => import('@/features/league/ApplicationForm.vue')),
   'league/pages/businessApply/businessApply': page('', () => import('@/features/league/BusinessApply.vue'), { bar: 'custom' }),
-  'league/pages/investmentApply/investmentApply': page('', soon, { bar: 'custom' }),
-  'league/pages/resource/resource': page('', soon, { bar: 'custom' }),
-  'league/pages/farmDetail/farmDetail': page('农场详情', soon),
-  'league/pages/projectDetail/projectDetail': page('项目详情', soon),
+  'league/pages/investmentApply/investmentApply': page('', () => import('@/features/league/InvestApply.vue'), { bar: 'custom' }),
+  'league/pages/resource/resource': page('', () => import('@/features/league/InvestmentMarket.vue'), { bar: 'custom' }),
+  'league/pages/farmDetail/farmDetail': page('农场详情', () => import('@/features/league/FarmInvestment.vue')),
+  'league/pages/projectDetail/projectDetail': page('项目详情', () => import('@/features/league/ProjectInvestment.vue')),
   'league/pages/audit/audit': page('申请加盟', () => import('@/features/league/JoinTypes.vue')),
   'league/pages/home/home': page('加盟流程', () => import('@/features/league/LeagueIntro.vue')),
 

@@ -2,6 +2,8 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open, openPages } from '@/host'
 import { openApp, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
+import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
 
 const types = '/league/pages/audit/audit'
@@ -58,6 +60,53 @@ it('begins anew after a refusal', async () => {
   expect(world.allyApplications.find(({ join_farm_id }) => join_farm_id === 203)!.status).toBe(0)
 })
 
+it('joins a farm with money, and counts a payment that the phone called failed', async () => {
+  const world = seed()
+  openApp('/league/pages/investmentApply/investmentApply?applyId=', {
+    as: 'newcomer',
+    world,
+    stored: { applyForm: { ...draft, join_farm_id: '201' } },
+  })
+  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
+  await page.getByRole('checkbox').click({ force: true })
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+  const amount = page.getByLabelText(/投资金额/)
+  await amount.fill('999999')
+  await see('超出最大投资额度')
+  await amount.fill('500.005')
+  await button('确认').click()
+  await see('请输入正确的金额，最多两位小数')
+  await amount.fill('500')
+  await see('0.25')
+  await button('确认').click()
+  await button('取消').click()
+  await see('支付失败')
+  await expect.poll(() => world.investments.filter(({ user_id }) => user_id === 1003)).toHaveLength(0)
+
+  world.payments.at(-1)!.onPaid()
+  await button('关闭').click()
+  await button('返回').click()
+  await see('个人已投资金：500.00')
+  await button('完成投资').click()
+  await button('确认').click()
+  await see('申请成功')
+  expect(world.allyApplications.at(-1)).toMatchObject({ user_id: 1003, type: 4, item_type: 2, status: 3 })
+})
+
+it('offers a detail again that did not load, and keeps what was typed', async () => {
+  const { answer } = openApp(`${types}?id=201`, { as: 'newcomer' })
+  answer('/api/ally/projectInvestmentDetail', { lost: true }, { times: 1 })
+  await open('/league/pages/projectDetail/projectDetail', { id: 5513, applyId: 1 })
+  await button('没有加载出来，点这里再试').click()
+  await button('投资项目').click()
+  await page.getByLabelText(/投资金额/).fill('50')
+  await button('关闭').click()
+  await button('投资项目').click()
+  await expect.element(page.getByLabelText(/投资金额/)).toHaveValue('50')
+  await see('1.00')
+})
+
 it('sends nothing without a name, as after a new sign-in', async () => {
   openApp(`${types}?id=201`, { as: 'newcomer' })
   await open('/league/pages/businessApply/businessApply')
@@ -71,4 +120,20 @@ it.each([
   [false, { status: 0 }, 4],
 ])('where a farm is open: %s, with %j, the status is %i', (legal_apply, apply, status) => {
   expect(statusOf({ type: 1, name: '', legal_apply, apply })).toBe(status)
+})
+
+it('tells how far a plan has come', () => {
+  const step = { name: '', start_time: 100, end_time: 200 }
+  expect([99, 100, 199, 200, 201].map((now) => stepProgress(step, now))).toEqual([
+    { state: 'ahead', percent: 0 },
+    { state: 'running', percent: 0 },
+    { state: 'running', percent: 99 },
+    { state: 'running', percent: 100 },
+    { state: 'done', percent: 100 },
+  ])
+  expect(stepProgress({ ...step, end_time: 100 }, 100).percent).toBe(100)
+  expect([0, 129, 300].map((now) => passedShare(now, 100, 200))).toEqual([0, 0.29, 1])
+  expect([99, 100].map((now) => passedShare(now, 100, 100))).toEqual([0, 1])
+  expect([0, 999, 360_061_000].map(timeLeft)).toEqual(['已完成', '00:00:00', '100:01:01'])
+  expect([growthDays(), growthDays([step, { ...step, end_time: 86_600 }])]).toEqual(['', 1])
 })

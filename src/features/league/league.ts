@@ -1,17 +1,29 @@
+import { back, leave, openPages } from '@/host'
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
     '/api/ally/applyList': JoinType[]
     '/api/ally/allyApplyBusiness': void
-    '/api/ally/applyDetail': { contract: BusinessContract | null }
+    '/api/ally/applyDetail': { contract: LeagueApplyContract | null }
     '/api/ally/allyApplyRetry': void
+    /** The ways to invest in a farm, and the project that stands for the whole of it. */
+    '/api/ally/allyApplyInvestLegalType': {
+      farm_project: boolean
+      farm_sub_project: boolean
+      extra: { project_id?: number }
+    }
+    /** The application's id. */
+    '/api/ally/allyApplyInvestSave': number
+    '/api/ally/allyApplyInvest': void
   }
 }
 declare module '@/host/storage' {
   interface Stored {
     /** What somebody has told about themselves to join a farm; the next application starts from it. */
     applyForm: LeagueApplyForm
+    /** Somebody has just invested in a farm that they want to join. */
+    uploadApply: 1
   }
 }
 declare module '@/host/events' {
@@ -23,7 +35,7 @@ declare module '@/host/events' {
 
 /** A way to join a farm, and how far the user has come with it. */
 export interface JoinType {
-  /** 1 is business; the app opens no others. */
+  /** 1 business, 4 investment; the app opens no others. */
   type: number
   name: string
   /** Whether the farm is open to it. */
@@ -31,10 +43,21 @@ export interface JoinType {
   apply?: { status?: number; apply_id?: number }
 }
 
-/** The period of cooperation. */
-export interface BusinessContract {
-  start_time: number
-  end_time: number
+/** What an application is about. */
+export interface LeagueApplyContract {
+  /** The period in which business partners work together. */
+  start_time?: number
+  end_time?: number
+  /** What investors put their money into: 1 the whole farm, 2 some of its projects. */
+  item_type?: 1 | 2
+  allyInvestorProjectItems?: InvestedProject[]
+}
+
+export interface InvestedProject {
+  project_id: number
+  project_name: string
+  /** Fen. */
+  investor_money: number
 }
 
 export interface LeagueApplyForm {
@@ -50,6 +73,11 @@ export interface LeagueApplyForm {
   join_farm_id: string
 }
 
+export const applyPages = {
+  1: '/league/pages/businessApply/businessApply',
+  4: '/league/pages/investmentApply/investmentApply',
+} as const
+
 export const joinStatuses = [
   { text: '申请加盟', icon: 'right' },
   { text: '审核通过', icon: 'success' },
@@ -62,3 +90,11 @@ export const joinStatuses = [
 export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (legal_apply ? 0 : 4)
 
 export const loadJoinTypes = (join_farm_id: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
+
+/** Closes some pages; one that stands alone, as after a new sign-in, leads home. */
+export const backBy = (pages: number) => (openPages().length > 1 ? back(pages) : leave())
+
+export type ApplyState = 'form' | 'review' | 'approved' | 'refused'
+/** What an application's page shows, by the status in its address. */
+export const stateOf = (status?: string): ApplyState =>
+  status ? (({ 2: 'refused', 3: 'review' }[status] as ApplyState | undefined) ?? 'approved') : 'form'
