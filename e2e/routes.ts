@@ -170,6 +170,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/farmPrivilege/badgeRules': { query: 'farmName=崇禾生态农场' },
   '/package2/pages/farmPrivilege/badgeWall': { query: 'targetId=1001' },
   '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
+  '/manager/pages/canteen/canteen': { as: 'farmer' },
   '/manager/pages/canteen/group/group': { as: 'farmer' },
   '/manager/pages/canteen/diningTable/diningTable': { as: 'farmer' },
   '/league/pages/audit/audit': { query: 'id=201' },

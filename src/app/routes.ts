@@ -83,7 +83,7 @@ export const routes = {
   'manager/pages/model/project/project': page('项目模板', soon),
   'manager/pages/record/record': page('流水记录', soon),
   'manager/pages/shop/detail/detail': page('数据详情', soon),
-  'manager/pages/canteen/canteen': page('餐厅管理', soon),
+  'manager/pages/canteen/canteen': page('餐厅管理', () => import('@/features/canteen/Dishes.vue')),
   'manager/pages/canteen/uploadMenu/uploadMenu': page('发布菜品', soon),
   'manager/pages/canteen/group/group': page('管理分组', () => import('@/features/canteen/Groups.vue')),
   'manager/pages/canteen/diningTable/diningTable': page('餐桌设置', () => import('@/features/canteen/Tables.vue')),

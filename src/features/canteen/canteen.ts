@@ -28,6 +28,10 @@ declare module '@/host/storage' {
   interface Stored {
     /** A dish group is new, or gone. */
     typeUpdate: 1
+    /** The dish that its owner wants to change. */
+    menuEdit: OwnDish
+    /** The group of a dish that was saved. */
+    menuUpdate: number
   }
 }
 
