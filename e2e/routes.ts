@@ -181,6 +181,10 @@ export const openings: { [address in Address]?: Opening } = {
   '/league/pages/resource/resource': { query: 'farmId=201&applyId=79004' },
   '/league/pages/farmDetail/farmDetail': { query: 'id=5601&applyId=79004' },
   '/league/pages/projectDetail/projectDetail': { query: 'id=5501&applyId=79004' },
+  '/manager/pages/myFarm/myFarm': { as: 'farmer' },
+  '/manager/pages/record/record': { as: 'farmer' },
+  '/manager/pages/project/project/project': { as: 'farmer' },
+  '/manager/pages/project/myProject/myProject': { as: 'farmer' },
   '/monitoring/pages/area/area': { as: 'farmer' },
   '/monitoring/pages/areaSet/areaSet': {
     as: 'farmer',

@@ -31,6 +31,7 @@ import { farmCoupons } from './coupons/farmCoupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
+import { farmWallet } from './farm/farmWallet.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
 import { allyApplications } from './league/applications.ts'
@@ -53,11 +54,13 @@ import { pastOrders } from './orders/orderSeed.ts'
 import { parcels } from './orders/parcels.ts'
 import { map } from './places/map.ts'
 import { regions } from './places/regions.ts'
+import { farmProjects } from './plots/farmProjects.ts'
 import { holdings } from './plots/holdings.ts'
 import { investments } from './plots/investments.ts'
 import { pastRentals } from './plots/pastRentals.ts'
 import { plots } from './plots/plots.ts'
 import { projects } from './plots/projects.ts'
+import { publishing as projectPublishing } from './plots/publishing.ts'
 import { renting } from './plots/renting.ts'
 import { articles } from './posts/articles.ts'
 import { comments } from './posts/comments.ts'
@@ -94,6 +97,7 @@ const domains: Domain[] = [
   farms,
   earnings,
   storefront,
+  farmWallet,
   goods,
   publishing,
   follows,
@@ -166,6 +170,8 @@ const domains: Domain[] = [
   renting,
   investments,
   pastRentals,
+  farmProjects,
+  projectPublishing,
   tryout,
 ]
 

@@ -2,7 +2,8 @@ import type { DecorationEntry, FarmDecorationTemplate, FarmNotice } from '../../
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { profile } from '../account/people.ts'
 import { day, find, now, onePage, signedIn, type Domain } from '../domain.ts'
-import { projectRecord, projectsOnSale } from '../plots/projects.ts'
+import { projectsInShop } from '../plots/farmProjects.ts'
+import { projectRecord } from '../plots/projects.ts'
 import { isPublic } from '../posts/articles.ts'
 import { likesOf } from '../posts/likes.ts'
 
@@ -102,7 +103,7 @@ export const storefront: Domain = {
     }),
     '/api/farmProjectList': ({ world, body }) => {
       const heat = ({ project_id }: { project_id: number }) => (project_id * 7) % 13
-      const found = projectsOnSale(world).filter(({ farm_id }) => farm_id === Number(body.farm_id))
+      const found = projectsInShop(world, Number(body.farm_id))
       const sorted = {
         1: () => found.sort((one, other) => heat(one) - heat(other)),
         2: () => found.sort((one, other) => heat(other) - heat(one)),

@@ -1,0 +1,67 @@
+import { ask, submit } from '@/utils/api'
+import { formatViewCount } from '@/utils/format'
+import { managedFarm } from '@/utils/managedFarm'
+import { usePager } from '@/utils/pager'
+
+/** A project that a farm runs, sells for its owner, or has rented plots of. */
+export interface FarmProject {
+  project_id: number
+  name: string
+  cate_name: string
+  /** How many people have signed up. */
+  sign_count: number
+  image: string
+  header: string
+  /** A place in `kinds`. */
+  type: 0 | 1 | 2
+  /** Names of the regions, joined by "-". */
+  delivery: string
+  delivery_detail: string
+  seed: string
+  /** Other farms find it in the resource centre. */
+  resources: boolean
+  shelves: boolean
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/projectListFarm': { list: FarmProject[] }
+    '/api/joinResources type=2': void
+    '/api/outResources type=2': void
+    '/api/projectShelves': void
+    '/api/projectShelvesDel': void
+  }
+}
+
+export const kinds = [
+  { name: '代理', colour: 'var(--blue)' },
+  { name: '自营', colour: 'var(--green-deep)' },
+  { name: '跟投', colour: 'var(--accent-deep)' },
+]
+export const agency = 0
+export const own = 1
+
+export const useFarmProjects = () =>
+  usePager(10, async (page) => {
+    const farm_id = await managedFarm()
+    return (await ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true }))?.list
+  })
+
+/** 12345 people are "1.23万". */
+export const peopleCount = (count: number) => formatViewCount(count).replace('w', '万')
+
+export const placeOf = ({ delivery, delivery_detail }: FarmProject) => delivery.replaceAll('-', '') + delivery_detail
+
+/** What a farm can turn on and off for its projects: what the button says, and what it does. */
+export const switches = {
+  resources: {
+    label: ({ resources }: FarmProject) => (resources ? '撤销资源' : '加入资源'),
+    turn: ({ resources, project_id: type_id }: FarmProject) =>
+      submit(resources ? '/api/outResources type=2' : '/api/joinResources type=2', { type_id }),
+  },
+  shelves: {
+    label: ({ shelves }: FarmProject) => (shelves ? '下架项目' : '上架项目'),
+    turn: ({ shelves, project_id }: FarmProject) =>
+      submit(shelves ? '/api/projectShelvesDel' : '/api/projectShelves', { project_id }),
+  },
+}

@@ -1,0 +1,75 @@
+import { ref } from 'vue'
+import { ask } from '@/utils/api'
+import { padTwo } from '@/utils/format'
+import { thisMonth, type Month } from '@/utils/months'
+import { usePager } from '@/utils/pager'
+
+/** What a farm has, and what came in and went out this month: money in fen, and farm beans. */
+export interface FarmWallet {
+  balance: number
+  beans: number
+  income: number
+  income_beans: number
+  expenditure: number
+  expenditure_beans: number
+}
+
+export interface FarmWalletChange {
+  wallet_change_id: number
+  title: string
+  /** 1 came in, 2 went out. */
+  cate: 1 | 2
+  /** Fen, without a sign. */
+  change_numer: number
+  /** What was in the wallet afterwards. */
+  after: number
+  create_time: number
+}
+
+interface FarmWalletMonth {
+  list: FarmWalletChange[]
+  income: number
+  expenditure: number
+}
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/farmWallet': FarmWallet
+    /** A month, such as "2025-03". */
+    '/api/farmWalletList': FarmWalletMonth
+  }
+}
+
+export const emptyWallet: FarmWallet = {
+  balance: 0,
+  beans: 0,
+  income: 0,
+  income_beans: 0,
+  expenditure: 0,
+  expenditure_beans: 0,
+}
+
+/** The entries of one month, with its sums; another month begins anew. */
+export function useWalletRecord() {
+  const month = ref(thisMonth())
+  const sums = ref({ income: 0, expenditure: 0 })
+
+  const changes = usePager(30, async (page) => {
+    const asked = month.value
+    const text = `${asked.year}-${padTwo(asked.month)}`
+    const found = await ask('/api/farmWalletList', { ...page, month: text }, { quiet: true })
+    if (!found) return
+    if (asked === month.value) sums.value = found
+    return found.list.map(({ cate, change_numer, ...change }) => ({
+      ...change,
+      change_numer: cate === 1 ? change_numer : -change_numer,
+    }))
+  })
+
+  function choose(next: Month) {
+    month.value = next
+    sums.value = { income: 0, expenditure: 0 }
+    return changes.restart()
+  }
+  return { month, sums, changes, choose }
+}
