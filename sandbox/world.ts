@@ -7,6 +7,7 @@ import { profile } from './account/profile.ts'
 import { signingIn } from './account/signIn.ts'
 import { wallet } from './account/wallet.ts'
 import { activities } from './activities/activities.ts'
+import { activityPublishing } from './activities/publishing.ts'
 import { signUps } from './activities/signUps.ts'
 import { addresses } from './addresses/addresses.ts'
 import { bookingActions } from './bookings/bookingActions.ts'
@@ -105,6 +106,7 @@ const domains: Domain[] = [
   villageRecords,
   villageChat,
   activities,
+  activityPublishing,
   signUps,
   content,
   articles,

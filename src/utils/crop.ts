@@ -11,6 +11,8 @@ export const loadCutter = () =>
 export interface CropSize {
   width: number
   height: number
+  /** Any shape that fits into this size. */
+  free?: boolean
 }
 
 /** What a page's `Cropper` shows: nothing while there is no `url`. */
@@ -28,14 +30,14 @@ interface CropOptions {
   isTogether?: boolean
 }
 
-/** Lets the user cut pictures to a fixed shape. The page shows `<Cropper :crop="cropComponent" />`. */
+/** Lets the user cut pictures. The page shows `<Cropper :crop="cropComponent" />`. */
 export function useCropper() {
   const cropComponent: CropState = reactive({ url: '', width: 800, height: 800, ok: () => {}, cancel: () => {} })
 
   const cropOne = (url: string, size: CropSize, accept: Accept) =>
     new Promise<PickedFile | undefined>((resolve) => {
       const ok = async (cut: PickedFile) => void ((await accept(cut)) && resolve(cut))
-      Object.assign(cropComponent, { url, ...size, ok, cancel: () => resolve(undefined) })
+      Object.assign(cropComponent, { url, free: false, ...size, ok, cancel: () => resolve(undefined) })
     })
 
   /** Shows one picture after the other, and gives those that the user did not cancel. */

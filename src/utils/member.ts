@@ -1,3 +1,4 @@
+import { getStore } from '@/host'
 import { ask } from './api'
 
 declare module './api' {
@@ -36,3 +37,9 @@ export interface MemberInfo {
 
 /** The member's record as it is now; nothing when the server did not give it. */
 export const loadMember = async () => (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
+
+/** How the signed-in member signs what they publish. */
+export function signature() {
+  const { user_name = '', header = '' } = getStore('user_Info') || {}
+  return { author: user_name, author_header: header }
+}

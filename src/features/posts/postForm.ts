@@ -1,7 +1,8 @@
 import { computed, reactive, watch } from 'vue'
-import { emit, getStore, takeStore } from '@/host'
+import { emit, takeStore } from '@/host'
 import { submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { signature } from '@/utils/member'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
@@ -30,7 +31,6 @@ interface PostDraft {
 /** What somebody writes, with its draft: at every change the phone keeps it. */
 export function usePostForm(isEdit: boolean) {
   const post = reactive({ tittle: '', content: '', address: '', pictures: [] as MediaResource[] })
-  const { user_name = '', header = '' } = getStore('user_Info') || {}
 
   const draft = useDraft(
     'newsDraft',
@@ -73,8 +73,7 @@ export function usePostForm(isEdit: boolean) {
       address,
       header: addresses.value[0],
       image: addresses.value.join(','),
-      author: user_name,
-      author_header: header,
+      ...signature(),
     }
     const isDone = edited
       ? await submit('/api/artEdit', { ...written, article_id: edited.article_id })

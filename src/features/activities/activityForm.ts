@@ -1,0 +1,127 @@
+import { reactive, ref } from 'vue'
+import { takeStore } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { signature } from '@/utils/member'
+import { plainYuan, toFen } from '@/utils/money'
+import { picturesOf } from '@/utils/posts'
+import { sendOnce } from '@/utils/sendOnce'
+import { storedImage, type MediaResource } from '@/utils/upload'
+import type { ActivityRecord } from './activity'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** An activity that is not published yet. */
+    releaseAdd: Draft<ActivityDraft>
+  }
+}
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/ActivityCate': ActivityCategory[]
+    '/api/activityAdd': void
+    '/api/activityEdit': void
+  }
+}
+
+interface ActivityCategory {
+  cate_id: number
+  name: string
+}
+
+/** What an organizer fills in. */
+interface ActivityDraft {
+  arrimg: MediaResource[]
+  tittle: string
+  /** When people can sign up, in seconds; the activity begins when that ends. */
+  datetimerange: [start: number, end: number]
+  /** Places as typed; empty or 0 for as many as come. */
+  number: string
+  /** Province, city and district: their ids, joined by "-". */
+  classes: string
+  address1: string
+  /** HTML. */
+  content: string
+  /** Address of the cover. */
+  path: string
+  cate_id: number
+  /** It is free. */
+  checkvalue: boolean
+  /** The fee as typed, in yuan. */
+  reality: string
+}
+
+const empty = (): ActivityDraft => ({
+  arrimg: [],
+  tittle: '',
+  datetimerange: [0, 0],
+  number: '',
+  classes: '',
+  address1: '',
+  content: '',
+  path: '',
+  cate_id: 0,
+  checkvalue: true,
+  reality: '',
+})
+
+const filledIn = (activity: ActivityRecord): ActivityDraft => ({
+  arrimg: picturesOf(activity.image).map(storedImage),
+  tittle: activity.tittle,
+  datetimerange: [activity.start_time, activity.end_time],
+  number: String(activity.number || ''),
+  classes: activity.area_id.replaceAll(',', '-'),
+  address1: activity.address,
+  content: activity.content,
+  path: activity.header,
+  cate_id: activity.cate_id,
+  checkvalue: !activity.reality,
+  reality: activity.reality ? plainYuan(activity.reality) : '',
+})
+
+const isTouched = ({ arrimg, datetimerange, checkvalue, ...texts }: ActivityDraft) =>
+  arrimg.length > 0 || datetimerange[0] > 0 || !checkvalue || Object.values(texts).some(Boolean)
+
+/** A new activity with its draft, or one that its organizer corrects. */
+export function useActivityForm(isEdit: boolean) {
+  const handedOver = isEdit && takeStore('activeDetail')
+  const edited: ActivityRecord | undefined = handedOver ? JSON.parse(handedOver) : undefined
+  const form = reactive(edited ? filledIn(edited) : empty())
+
+  const draft = useDraft('releaseAdd', () => (isTouched(form) ? { ...form } : undefined), { isEdit })
+  draft.offer().then((kept) => {
+    if (!kept) return
+    const { content } = form // the editor page may have handed back a newer text
+    Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) }, content && { content })
+  })
+
+  const categories = ref<ActivityCategory[]>([])
+  ask('/api/ActivityCate').then((found) => (categories.value = found ?? []))
+
+  async function publish() {
+    const [start_time, end_time] = form.datetimerange
+    const activity = {
+      ...signature(),
+      cate_id: form.cate_id,
+      tittle: form.tittle,
+      header: form.path,
+      image: form.arrimg.map(({ onlinePath }) => onlinePath).join(),
+      content: form.content,
+      number: form.number,
+      start_time,
+      end_time,
+      begin_time: end_time,
+      area_id: form.classes.replaceAll('-', ','),
+      address: form.address1,
+      reality: form.checkvalue ? 0 : toFen(form.reality),
+    }
+    const isDone = edited
+      ? await submit('/api/activityEdit', { ...activity, activity_id: edited.activity_id, show: edited.show })
+      : await sendOnce({ name: '活动', records: '我的活动', address: '/package2/pages/activity/activity' }, () =>
+          submit('/api/activityAdd', activity),
+        )
+    if (isDone) draft.discard()
+    return Boolean(isDone)
+  }
+
+  return { form, draft, categories, isLost: isEdit && !edited, publish }
+}
