@@ -56,6 +56,7 @@ import { parcels } from './orders/parcels.ts'
 import { map } from './places/map.ts'
 import { regions } from './places/regions.ts'
 import { farmProjects } from './plots/farmProjects.ts'
+import { gifts } from './plots/gifts.ts'
 import { holdings } from './plots/holdings.ts'
 import { investments } from './plots/investments.ts'
 import { pastRentals } from './plots/pastRentals.ts'
@@ -63,6 +64,7 @@ import { plots } from './plots/plots.ts'
 import { projects } from './plots/projects.ts'
 import { publishing as projectPublishing } from './plots/publishing.ts'
 import { renting } from './plots/renting.ts'
+import { retrievals } from './plots/retrievals.ts'
 import { articles } from './posts/articles.ts'
 import { comments } from './posts/comments.ts'
 import { content } from './posts/content.ts'
@@ -171,6 +173,8 @@ const domains: Domain[] = [
   holdings,
   renting,
   investments,
+  gifts,
+  retrievals,
   pastRentals,
   farmProjects,
   projectPublishing,

@@ -35,6 +35,11 @@ const addressRecord = ({ user_id: _, ...address }: Address) => ({
   street: regionName(address.street_id),
 })
 
+/** The same in one line, as it stands on a parcel. */
+export const addressLine = (address: Address) =>
+  [address.province_id, address.city_id, address.district_id, address.street_id].map(regionName).join('') +
+  address.address
+
 const addressesOf = (world: World, me: User) => world.addresses.filter(({ user_id }) => user_id === me.user_id)
 
 /** Whether every farm can bring its share of these goods there, all of it in one way. */

@@ -12,6 +12,8 @@ declare module '../domain.ts' {
 export interface Holding {
   detail_id: number
   user_id: number
+  /** Who tills the land, and sends what grows there. */
+  farm_id: number
   /** The plot; 0 for what was bought in the barn. */
   item_id: number
   /** The share of a split plot; 0 for a whole one. */
@@ -39,6 +41,7 @@ export function rent(world: World, user_id: number, { plot, share }: Lot, is_inv
   const holding: Holding = {
     detail_id: newId(world),
     user_id,
+    farm_id: project.farm_id,
     item_id: plot.item_id,
     slicing_id: share?.slicing_id ?? 0,
     is_investment,
@@ -79,7 +82,17 @@ function saleOf(world: World, { is_investment, item_id }: Holding) {
 }
 
 function holdingRecord(world: World, holding: Holding, count: number): PropertyPlot {
-  const { item_id: _, slicing_id: __, user_id: ___, is_investment, stock, create_time, end_time, ...fields } = holding
+  const {
+    item_id: _,
+    slicing_id: __,
+    user_id: ___,
+    farm_id: ____,
+    is_investment,
+    stock,
+    create_time,
+    end_time,
+    ...fields
+  } = holding
   const break_info = saleOf(world, holding)
   return {
     ...fields,
@@ -107,7 +120,9 @@ export const holdings: Domain = {
       const ids = world.plots
         .filter(({ project_id }) => project_id === Number(body.project_id))
         .map((one) => one.item_id)
-      const ripe = world.holdings.filter((one) => ids.includes(one.item_id) && !one.is_investment && !one.stock)
+      const ripe = world.holdings.filter(
+        (one) => ids.includes(one.item_id) && !one.is_investment && !one.stock && one.passon < 2,
+      )
       for (const holding of ripe) harvest(world, holding)
     },
   },

@@ -37,6 +37,9 @@ export const settings = {
   OSS_BUCKET_URL: env.VITE_OSS_BUCKET_URL ?? `${origin}/bucket`,
   PAYMENT_URL: env.VITE_PAYMENT_URL ?? `${origin}/payments`,
 
+  /** Where links to a plot that somebody gives away begin. */
+  PASSON_LINK_BASE: env.VITE_PASSON_LINK_BASE ?? base,
+
   MINI_PROGRAM_ID: env.VITE_MINI_PROGRAM_ID ?? '',
   SHARE_WEB_URL: env.VITE_SHARE_WEB_URL ?? base,
   APP_STORE_ID: env.VITE_APP_STORE_ID ?? '',

@@ -1,3 +1,5 @@
+import { plainYuan } from '@/utils/money'
+
 declare module '@/utils/api' {
   interface Answers {
     '/api/property': { list: PropertyPlot[] }
@@ -41,4 +43,44 @@ export interface Stock {
   surplus: number
   packing: number
   transport: number
+}
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** The plot whose produce is to be fetched. */
+    propertylist: PropertyPlot
+  }
+}
+
+/** What lies in the barn of a plot; nothing before its harvest is in. */
+export const stockOf = ({ assets }: PropertyPlot) => (Array.isArray(assets) ? undefined : assets)
+
+/** Whether there is something to have, or, of an investment, how many shares are left. */
+export function plotState(plot: PropertyPlot) {
+  const { harvest, status, break_info } = plot
+  if (harvest) {
+    const isEmpty = stockOf(plot)?.surplus === 0
+    return { label: '地块状态', text: isEmpty ? '无库存' : '有库存', look: isEmpty ? '' : 'there' }
+  }
+  if (status !== 4) return { label: '地块状态', text: '待入库', look: 'awaited' }
+  return { label: '剩余数量', text: `${plot.break ? break_info?.sup : 1}份`, look: '' }
+}
+
+/** The contract, line by line. */
+export function plotFacts(plot: PropertyPlot): [name: string, value: string | number][] {
+  const { create_time, end_date, month_lonth, money, unit, break_info } = plot
+  const contract: [string, string | number][] = [
+    ['签约时间', create_time],
+    ['租用期限', end_date],
+    ['签约时长', `${month_lonth}个月`],
+    ['签约金额', `${plainYuan(money)}元`],
+  ]
+  if (plot.status !== 4) {
+    contract.push(['预计产出', `${plot.estimate}${unit}/${plot.plant_unit}`], ['实际产出', `${plot.actual}/${unit}`])
+    return contract
+  }
+  const count = plot.break ? break_info?.count : '自定义'
+  if (count !== 1) contract.push(['上架份数', count ?? ''])
+  contract.push(['每份单价', `${plainYuan(plot.break ? break_info?.price : money)}元`])
+  return contract
 }

@@ -1,0 +1,44 @@
+import { emit, onShow, open, toast, toastThen, withLoading, type Address } from '@/host'
+import { submit } from '@/utils/api'
+import { mayBeDone } from '@/utils/sendOnce'
+
+declare module '@/host/events' {
+  interface Events {
+    /** Something has changed about the user's plots: lists of them load again. */
+    uploadproper: 1
+  }
+}
+
+/**
+ * Changes something about the user's plots; true once that is done. Without an answer it may have been done as well: the
+ * user reads so, and the lists tell.
+ */
+export async function changePlots(address: Parameters<typeof submit>[0], change: object) {
+  try {
+    const isDone = await withLoading(submit(address, change))
+    if (isDone) emit('uploadproper', 1)
+    return isDone
+  } catch (error) {
+    if (!mayBeDone(error)) throw error
+    toast('网络中断，是否办好请看列表')
+    emit('uploadproper', 1)
+    return undefined
+  }
+}
+
+/**
+ * For a page that is done with once something was paid there: says so and opens the next page. Whoever comes back is led
+ * on. It ends when the next page is open, so that the button that waits for it stays off until then.
+ */
+export function useGoOn(next: Address, comeBack: () => unknown) {
+  let isDone = false
+  onShow(() => isDone && comeBack())
+  return (words: string, duration: number) =>
+    new Promise<void>((left) => {
+      const goOn = () => {
+        isDone = true
+        open(next).then(left)
+      }
+      toastThen(words, goOn, { icon: 'success', duration })
+    })
+}
