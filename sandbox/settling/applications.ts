@@ -1,5 +1,6 @@
 import { addFarm } from '../farm/farms.ts'
-import { day, newId, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { day, newId, now, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { locate } from '../places/places.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -61,6 +62,13 @@ const ofKind = [
   ['village_name', 'union', 'village'],
 ]
 
+/** An application without a type is a farm, which is called after its farmer and lies where the address does. */
+function completed(world: World, me: User, papers: Record<string, any>) {
+  if (papers.type !== undefined) return papers
+  const { lat, lng } = locate(String(papers.address)) ?? world.farms[0].coordinate
+  return { ...papers, farm_name: `${papers.name}的农场`, header: me.header || picture('🌱'), coordinate: [lng, lat] }
+}
+
 export const settleIns: Domain = {
   seed: () => ({
     settleIns: [
@@ -82,7 +90,8 @@ export const settleIns: Domain = {
       if (isTaken(world, String(body.name).trim())) throw refuse(409, '名称已占用')
     }),
 
-    '/api/cooperateAdd': signedIn(({ world, me, body }) => {
+    '/api/cooperateAdd': signedIn(({ world, me, body: sent }) => {
+      const body = completed(world, me, sent)
       const status = latestOf(world, me.user_id)?.status
       if (status === 3) throw refuse(400, '您的申请正在审核中，请耐心等待')
       if (status === 1) throw refuse(400, '您已经入驻')

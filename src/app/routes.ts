@@ -145,7 +145,7 @@ export const routes = {
   'package2/pages/activity/activity': page('我的活动', () => import('@/features/activities/MyActivities.vue')),
   'package2/pages/activity/release/release': page('发布活动', () => import('@/features/activities/ActivityForm.vue'), { bar: 'custom' }),
   'package2/pages/activity/activitytxt/activitytxt': page('我的活动', () => import('@/features/activities/ActivityLists.vue')),
-  'package2/pages/settled/settled': page('入驻禾川', soon, { bar: 'custom' }),
+  'package2/pages/settled/settled': page('入驻禾川', () => import('@/features/settling/SingleForm.vue'), { bar: 'custom' }),
   'package2/pages/settled/personage/personage': page('入驻禾川', () => import('@/features/settling/PersonalForm.vue'), { bar: 'custom' }),
   'package2/pages/settled/country/country': page('入驻禾川', () => import('@/features/settling/VillageForm.vue'), { bar: 'custom' }),
   'package2/pages/settled/settledType/settledType': page('入驻禾川', () => import('@/features/settling/SettledType.vue'), { bar: 'custom' }),

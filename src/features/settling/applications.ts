@@ -42,9 +42,11 @@ export const noPlace: SettlingPlace = {
   coordinate: [],
 }
 
-export type SettleInApplication = Applicant &
-  SettlingPlace & { cate_id: 1 } & (
-    { type: 0; farm_name: string; header: string } | { type: 1; village_name: string; union: string; village: string }
+/** One without a type is a farm that has neither a name nor a place on the map yet. */
+export type SettleInApplication = Applicant & { cate_id: 1 } & (
+    | (SettlingPlace & { type: 0; farm_name: string; header: string })
+    | (SettlingPlace & { type: 1; village_name: string; union: string; village: string })
+    | (Omit<SettlingPlace, 'coordinate'> & { type?: undefined })
   )
 
 export const isFilled = (...texts: string[]) => texts.every((text) => text.trim())

@@ -119,6 +119,25 @@ it('lets a refused farmer apply as a village, and shows where the application is
   })
 })
 
+it('takes an application on one page, where only a region is chosen', async () => {
+  const { world } = openApp('/package2/pages/settled/settled', { as: 'newcomer' })
+  await button('免费入驻').click()
+  await identify('姓名')
+  await field('详细地址').fill('荷风村3组')
+  await button('提交申请').click()
+  await see('请填写完整!')
+  await button('请选择').click()
+  for (const name of ['四川省', '成都市', '崇州市']) await page.getByRole('dialog').getByText(name).click()
+  await agree()
+  await button('提交申请').click()
+  await expect.poll(route).toBe('pages/mine/mine')
+  expect(world.settleIns.at(-1)!.papers).toMatchObject({
+    address: '四川省-成都市-崇州市-荷风村3组',
+    address_ids: '510000,510100,510184',
+    address_text: '四川省-成都市-崇州市',
+  })
+})
+
 it('opens no form for somebody whose application is under review', async () => {
   const world = seed()
   world.settleIns.find(({ user_id }) => user_id === 1001)!.status = 3
