@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, openPages } from '@/host'
 import { openApp, see } from '@/testing'
+import { hero } from '../../../sandbox/account/people'
 import { seed, type World } from '../../../sandbox/world'
 
 const farm = '/package3/pages/farm/farm?id=201&open=2'
@@ -85,4 +86,36 @@ it('goes on at the menu page once friends have been invited', async () => {
   await expect.element(button('共同点餐中')).toBeVisible()
   await dish('一家三口套餐').getByRole('button', { name: '选套餐' }).click()
   await expect.poll(() => top().route).toBe('package1/pages/bookingBox/bookingBox')
+})
+
+/** An order that the buyer began yesterday, for "明天". */
+function beginYesterday(time: string, daysAhead: number) {
+  const dayAt = (ahead: number, text: string) => {
+    const day = new Date(Date.now() + ahead * 86_400_000)
+    const date = `${day.getMonth() + 1}-${day.getDate()}`.replace(/\b\d\b/g, '0$&')
+    return { date, dateTo: date, text, year: day.getFullYear() }
+  }
+  const dates = [dayAt(-1, '今天'), dayAt(0, '明天')]
+  const when = { dates, datesCurrent: daysAhead, dateArr: ['07:00', time], dateIndex: 1 }
+  const me = hero(world, 'buyer')
+  const room = { room_id: `201-2-${me.user_id}`, owner_id: me.user_id, members: [me], carts: [], peers: new Map() }
+  const info = { member_name: '林晓雨', member_mobile: '13800001001', goCount: 6, tableId: 6105, ...when }
+  world.orderRooms.push({ ...room, info })
+}
+
+it('finds the order that was begun with friends yesterday, and gives its day the name of today', async () => {
+  beginYesterday('23:59', 1)
+  await enter('buyer')
+  await see(/今天23:59 荷塘厅 6人/)
+  await expect.element(button('共同点餐中')).toBeVisible()
+})
+
+it('asks once for another time when that of an order with friends has passed', async () => {
+  beginYesterday('12:00', 0)
+  await enter('buyer')
+  await fillSeat('继续选菜')
+  await dish('一家三口套餐').getByRole('button', { name: '选套餐' }).click()
+  await see('取消点餐')
+  await expect.poll(() => world.orderRooms[0]!.info.datesCurrent).toBe(1)
+  await expect.element(button('预约座位')).not.toBeInTheDocument()
 })

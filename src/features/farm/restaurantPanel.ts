@@ -6,7 +6,7 @@ import { useOrdering } from '@/features/restaurant/ordering'
 import { allowsTogether, type FarmCateringSettings } from '@/features/restaurant/restaurant'
 import { bookingRoom } from '@/features/restaurant/rooms'
 import { contactFaults } from '@/features/restaurant/seat'
-import { onEvent, onShow, open, setStore, takeStore, toastThen, withLoading } from '@/host'
+import { onEvent, onShow, open, setStore, toastThen, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -102,7 +102,6 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     await started
     if (!isOpen()) return
     await ordering.takeBack('keepDish')
-    if (takeStore('isUpdataRegion')) await ordering.chooseTableAnew()
     if (isSignedIn()) await Promise.all([cart.load(), required.load()])
   }
   const refreshSoon = () => void refresh().catch(tellFailure)

@@ -1,16 +1,5 @@
 import { nextTick, onUnmounted, reactive } from 'vue'
-import {
-  getStore,
-  onEvent,
-  onShare,
-  onShow,
-  openPages,
-  pageQuery,
-  removeStore,
-  setStore,
-  takeStore,
-  usePage,
-} from '@/host'
+import { getStore, onEvent, onShare, onShow, openPages, pageQuery, removeStore, setStore, usePage } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn } from '@/utils/session'
@@ -98,8 +87,7 @@ export function useMenuPage() {
   void start().catch(tellFailure)
 
   async function comeBack() {
-    if (await ordering.takeBack('keepDishTo')) await together.pushRoomInfo()
-    if (takeStore('isUpdataRegion')) await (link ? scan.chooseAnotherTable() : ordering.chooseTableAnew())
+    if (await ordering.takeBack('keepDishTo', link && scan.chooseAnotherTable)) await together.pushRoomInfo()
     await together.refreshRoom()
     if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
   }

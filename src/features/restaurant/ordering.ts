@@ -87,7 +87,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
       if (found.trade && !isRestored) {
         seat.offerDates()
         isClosed.value = !seat.time || !isToday(seat.day!)
-      }
+      } else seat.renewDates()
       await seat.loadTableRegions()
     }
     return found
@@ -187,21 +187,29 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     isConfirmed.value = wasConfirmed && isValid
     return isValid
   }
-  /** The same after a page above has closed, with the tables as they are now; false when that page has left none. */
-  async function takeBack(key: 'keepDish' | 'keepDishTo') {
-    const kept = takeStore(key)
-    if (!kept || !isSameId(kept.farmId ?? farm_id, farm_id)) return false
-    const known = Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== ''))
-    if (!restore(known, kept.isDis)) seat.offerDates()
-    if ((await seat.loadTableRegions()) === false) isConfirmed.value = false
-    return true
-  }
-  /** The chosen table can't be had any more. */
+  /** The chosen table can't be had any more; no other is chosen in its place. */
   async function chooseTableAnew() {
     isConfirmed.value = false
-    seat.form.tableId = 0
+    const { goCount } = seat.form
     await seat.loadTableRegions()
+    Object.assign(seat.form, { tableId: 0, goCount })
     openBookingForm()
+  }
+  /** Takes over what a page above has left when it closed; false when that is nothing. */
+  async function takeBack(key: 'keepDish' | 'keepDishTo', tableLost = chooseTableAnew) {
+    const stored = takeStore(key)
+    const kept = stored && isSameId(stored.farmId ?? farm_id, farm_id) ? stored : undefined
+    // What was typed here stays where that page knows nothing.
+    const known = Object.fromEntries(Object.entries(kept ?? {}).filter(([, value]) => value !== ''))
+    if (kept) restore(known, kept.isDis)
+    const isOver = !isScan && !isGuest.value && seat.form.dates.length > 0 && !isToCome(seat.form)
+    if (isOver) {
+      seat.offerDates()
+      isConfirmed.value = false
+    } else seat.renewDates()
+    if (takeStore('isUpdataRegion')) await tableLost()
+    else if ((kept || isOver) && (await seat.loadTableRegions()) === false) isConfirmed.value = false
+    return Boolean(kept)
   }
 
   /** Takes the contact from what the device knows. */
@@ -240,7 +248,6 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     handOverBooking,
     restore,
     takeBack,
-    chooseTableAnew,
     fillContact,
   })
 }

@@ -74,6 +74,19 @@ export function useSeat({
     form.dateIndex = 0
   }
 
+  /** A form may be some days old: the days begin with today again, and the chosen one keeps its time. */
+  function renewDates() {
+    const dates = buildOpenDates(schedule().day)
+    const index = dates.findIndex(({ date }) => date === day.value?.date)
+    if (index < 0 || dates[0]!.date === form.dates[0]!.date) return
+    const chosen = time.value
+    form.dates = dates
+    form.datesCurrent = index
+    const slots = slotsOf(index)
+    form.dateArr = !chosen || slots.includes(chosen) ? slots : [chosen, ...slots]
+    form.dateIndex = Math.max(0, form.dateArr.indexOf(chosen!))
+  }
+
   /** For guests who sit there already. */
   function offerNow() {
     form.dates = [todayEntry()]
@@ -148,6 +161,7 @@ export function useSeat({
     Object.assign(form, known)
     if (leiIndex !== undefined) place = leiIndex
     if (known.tableId) place = undefined
+    if (known.dates) renewDates()
   }
 
   /** Takes over another form with its tables. */
@@ -179,6 +193,7 @@ export function useSeat({
       return parts.filter(Boolean).join(' ')
     }),
     offerDates,
+    renewDates,
     offerNow,
     loadTableRegions,
     chooseRegion,

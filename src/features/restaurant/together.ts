@@ -64,6 +64,7 @@ export function useTogether({ ordering, sharing, address }: Options) {
     if (room.isOwner && !force) return
     if (room.isOwner && !ordering.isScan && !isToCome(readSeatForm(info))) {
       // An order that was left lying: its time has passed.
+      if (ordering.isConfirmed && isToCome(seat.form)) return void (await pushRoomInfo())
       seat.fill({ ...info, dates: undefined, dateArr: undefined })
       seat.offerDates()
       ordering.isConfirmed = false
