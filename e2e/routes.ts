@@ -185,6 +185,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/manager/pages/record/record': { as: 'farmer' },
   '/manager/pages/project/project/project': { as: 'farmer' },
   '/manager/pages/project/myProject/myProject': { as: 'farmer' },
+  '/manager/pages/project/splitPlot/splitPlot': { as: 'farmer', query: 'id=5101&name=稻鸭共养水稻田' },
   '/monitoring/pages/area/area': { as: 'farmer' },
   '/monitoring/pages/areaSet/areaSet': {
     as: 'farmer',

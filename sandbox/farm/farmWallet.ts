@@ -1,8 +1,8 @@
 import type { WalletChange } from '../account/wallet.ts'
-import { onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { dateTime, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from './farms.ts'
 
-const monthOf = (time: number) => new Date(time * 1000).toLocaleDateString('sv-SE').slice(0, 7)
+const monthOf = (time: number) => dateTime(time).slice(0, 7)
 
 /** What happened to the wallet of a farm's owner in a month, such as "2025-03", the newest first. */
 const changesIn = (world: World, { user_id }: User, month: string) =>
@@ -22,7 +22,7 @@ export const farmWallet: Domain = {
   services: {
     '/api/farmWallet': signedIn(({ world, me }) => {
       ownFarm(world, me)
-      const changes = changesIn(world, me, monthOf(Date.now() / 1000))
+      const changes = changesIn(world, me, monthOf(now()))
       const beans = sums(changes, 2)
       return {
         balance: me.wallet.balance,

@@ -11,10 +11,11 @@ declare module '../domain.ts' {
   }
 }
 
-/** A project as a farm sends it in: what it may leave out is empty. */
-type Fields = Partial<ProjectApplication> & Pick<ProjectApplication, 'images' | 'name' | 'price' | 'number'>
+type Needed = 'images' | 'name' | 'price' | 'number'
+/** A project as a farm sends it in: whatever else it leaves out is empty. */
+type Fields = Partial<ProjectApplication> & Pick<ProjectApplication, Needed>
 
-const empty: Omit<ProjectApplication, keyof Fields & ('images' | 'name' | 'price' | 'number')> = {
+const empty: Omit<ProjectApplication, Needed> = {
   cate_id: 1,
   farmer: '',
   seed: '',
@@ -57,8 +58,8 @@ function readApplication(body: Fields): ProjectApplication {
   return { ...empty, ...known } as ProjectApplication
 }
 
-/** Takes in what a farm publishes. The platform looks at it for a minute; then buyers find it. */
-export function submitProject(world: World, farm_id: number, fields: Fields) {
+/** Offers land to rent, with all its plots. */
+export function publishProject(world: World, farm_id: number, fields: Fields, reviewed_at = now()) {
   const { number, delivery_id: _, model: __, producer_detail: ___, ...application } = readApplication(fields)
   const project: Project = {
     ...application,
@@ -68,12 +69,16 @@ export function submitProject(world: World, farm_id: number, fields: Fields) {
     info: '',
     resources_id: 0,
     is_on_shelf: true,
-    reviewed_at: now() + 60,
+    reviewed_at,
   }
   world.projects.unshift(project)
   addPlots(world, project, Number(number), Number(application.yield_number) || 0)
   return project
 }
+
+/** The same after the platform has looked at it for a minute. */
+export const submitProject = (world: World, farm_id: number, fields: Fields) =>
+  publishProject(world, farm_id, fields, now() + 60)
 
 function ownTemplate(world: World, me: User, model_id: unknown) {
   const farm_id = ownFarm(world, me)

@@ -74,7 +74,7 @@ export const routes = {
   'manager/pages/project/project/project': page('项目管理', () => import('@/features/farmProjects/ProjectMenu.vue')),
   'manager/pages/project/myProject/myProject': page('我的项目', () => import('@/features/farmProjects/MyProjects.vue')),
   'manager/pages/project/add/add': page('创建项目', soon),
-  'manager/pages/project/splitPlot/splitPlot': page('', soon, { bar: 'custom' }),
+  'manager/pages/project/splitPlot/splitPlot': page('', () => import('@/features/farmProjects/SplitPlots.vue'), { bar: 'custom' }),
   'manager/pages/shop/shop/shop': page('商店管理', soon),
   'manager/pages/shop/add/add': page('发布商品', soon),
   'manager/pages/resource/resource': page('', soon, { bar: 'custom' }),

@@ -1,4 +1,6 @@
-import { submit } from '@/utils/api'
+import type { PlotItem } from '@/features/plots/project'
+import { ask, submit } from '@/utils/api'
+import { padTwo } from '@/utils/format'
 import { mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -10,8 +12,29 @@ declare module '@/utils/api' {
 export const fewest = 2
 export const most = 10
 
-/** Splits a plot into shares; nothing when no answer came, and it may have been split all the same. */
-export const splitPlot = (plot: { project_id: number; item_id: number }, number: number) =>
-  submit('/api/itemSlicing', { ...plot, number }).catch((error) => {
+/** A project with its plots, as the farm manages them. */
+export async function loadOwnPlots(project_id: string | undefined) {
+  const found = await ask('/api/projectDetailFarm', { project_id }, { quiet: true })
+  return found && { project: found.project, list: found.detail }
+}
+
+/** A split plot shows that it is, whatever its own status. */
+export const splitStatus = ({ break_info }: PlotItem) => (break_info?.length ? 2 : undefined)
+
+/** How many shares of a split plot are left, or where a whole one stands. */
+export const plotLabel = ({ break: isSplit, break_info = [] }: PlotItem, index: number) =>
+  isSplit ? `${break_info.filter(({ status }) => status === 1).length}/${break_info.length}` : padTwo(index + 1)
+
+export const canSplit = ({ status }: PlotItem) => status !== 0 && status !== 3
+/** Some people rent it together, and more may join them. */
+export const isFilling = ({ status, spell_num, spell_max }: PlotItem) => status === 2 && spell_num !== spell_max
+
+/** How many shares the counter begins with. */
+export const firstCount = ({ break: isSplit, spell_num }: PlotItem) =>
+  isSplit && spell_num >= fewest && spell_num <= most ? spell_num : fewest
+
+/** Splits a plot into shares; nothing when no answer came: it may have been split all the same. */
+export const splitPlot = ({ project_id, item_id }: PlotItem, number: number) =>
+  submit('/api/itemSlicing', { project_id, item_id, number }).catch((error) => {
     if (!mayBeDone(error)) throw error
   })
