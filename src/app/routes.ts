@@ -76,7 +76,7 @@ export const routes = {
   'manager/pages/project/add/add': page('创建项目', soon),
   'manager/pages/project/splitPlot/splitPlot': page('', () => import('@/features/farmProjects/SplitPlots.vue'), { bar: 'custom' }),
   'manager/pages/shop/shop/shop': page('商店管理', soon),
-  'manager/pages/shop/add/add': page('发布商品', soon),
+  'manager/pages/shop/add/add': page('发布商品', () => import('@/features/farmGoods/GoodsForm.vue')),
   'manager/pages/resource/resource': page('', soon, { bar: 'custom' }),
   'manager/pages/model/manage/manage': page('模板管理', soon),
   'manager/pages/model/shop/shop': page('商品模板', soon),

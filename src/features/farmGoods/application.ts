@@ -89,14 +89,15 @@ export interface GoodsForm {
   returned: 0 | 1
   info_string: string
   infoImgList: MediaResource[]
-  attestationsList: string[]
+  /** Up to two certificates, joined by commas. */
+  attestations: string
   /** Such as "2024-05-31". */
   dfm: string
   qgp: string
   freight: string
-  agent: boolean
+  agent: 0 | 1
   commission: string
-  wholesale: boolean
+  wholesale: 0 | 1
   tradePrice: string
   tradeNum: string
   model: 0 | 1
@@ -123,13 +124,13 @@ export const emptyForm = (): GoodsForm => ({
   returned: 0,
   info_string: '',
   infoImgList: [],
-  attestationsList: [],
+  attestations: '',
   dfm: '',
   qgp: '0',
   freight: '0',
-  agent: false,
+  agent: 0,
   commission: '1',
-  wholesale: false,
+  wholesale: 0,
   tradePrice: '1',
   tradeNum: '1',
   model: 0,
@@ -147,10 +148,10 @@ const parts = (text: string, sign: string) => (text ? text.split(sign) : [])
 export function fromTemplate(template: GoodsTemplate): GoodsForm {
   const { tag, sizeList, contrast, delivery, delivery_id, producer, producer_id, agent, wholesale, threshold } =
     template
-  const { name, cate_id, producer_detail, invoice, quality, returned, info_string, model } = template
+  const { name, cate_id, producer_detail, invoice, quality, returned, info_string, attestations, model } = template
   return {
     ...emptyForm(),
-    ...{ name, cate_id, contrast, producer_detail, invoice, quality, returned, info_string, model },
+    ...{ name, cate_id, contrast, producer_detail, invoice, quality, returned, info_string, attestations, model },
     coverList: picturesOf(template.images).slice(0, 5).map(storedImage),
     tags: parts(tag, ','),
     specificationList: (JSON.parse(sizeList || '[]') as GoodsSpecLine[]).map((line) => ({
@@ -163,14 +164,13 @@ export function fromTemplate(template: GoodsTemplate): GoodsForm {
     classes1: producer_id.replaceAll(',', '-'),
     address1: parts(producer, '-'),
     infoImgList: picturesOf(template.info_images).map(storedImage),
-    attestationsList: picturesOf(template.attestations),
     dfm: toDate(template.dfm, 10),
     qgp: String(template.qgp),
     cycle_start: toDate(template.cycle_start, 7),
     cycle_end: toDate(template.cycle_end, 7),
     freight: yuan(template.freight),
-    ...(agent && { agent: true, commission: String(agent) }),
-    ...(wholesale && { wholesale: true, tradePrice: yuan(wholesale), tradeNum: String(threshold) }),
+    ...(agent && { agent: 1, commission: String(agent) }),
+    ...(wholesale && { wholesale: 1, tradePrice: yuan(wholesale), tradeNum: String(threshold) }),
   }
 }
 
@@ -185,8 +185,8 @@ export const isWhole = ({ name, price, num }: GoodsSpecLine<string>) =>
 
 export function toApplication(form: GoodsForm): GoodsApplication {
   const { name, cate_id, tags, contrast, isCompared, classes, address, classes1, address1, qgp, model } = form
-  const { producer_detail, invoice, quality, returned, info_string, attestationsList } = form
-  const lines = namedLines(form).map((line) => ({ ...line, price: toFen(line.price) ?? 0 }))
+  const { producer_detail, invoice, quality, returned, info_string, attestations } = form
+  const lines = namedLines(form).map((line) => ({ ...line, price: toFen(line.price) ?? 0, num: Number(line.num) }))
   const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
   return {
     images: addresses(form.coverList),
@@ -198,9 +198,8 @@ export function toApplication(form: GoodsForm): GoodsApplication {
     delivery_id: classes.replaceAll('-', ','),
     producer: address1.join('-'),
     producer_id: classes1.replaceAll('-', ','),
-    ...{ producer_detail, invoice, quality, returned, info_string },
+    ...{ producer_detail, invoice, quality, returned, info_string, attestations },
     info_images: addresses(form.infoImgList),
-    attestations: attestationsList.join(','),
     dfm: toSeconds(form.dfm),
     qgp,
     price: lines[0]?.price ?? 0,

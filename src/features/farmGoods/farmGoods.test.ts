@@ -1,0 +1,69 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, setStore } from '@/host'
+import { openApp } from '@/testing'
+import { seed } from '../../../sandbox/world'
+import { emptyForm, fromTemplate, toApplication } from './application'
+import { numberChecks } from './goodsForm'
+
+const form = '/manager/pages/shop/add/add'
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+it('gives a template back as it came', () => {
+  for (const template of seed().goodsTemplates) {
+    const { model_id, farm_id, ...fields } = template
+    const sent = toApplication(fromTemplate(template))
+    expect({ ...sent, qgp: Number(sent.qgp) }, `${model_id} of ${farm_id}`).toEqual(fields)
+  }
+})
+
+it.each([
+  [{}, undefined],
+  [{ freight: '' }, undefined],
+  [{ freight: '6,5' }, '请填写正确的运费'],
+  [{ agent: 1, commission: '8.5' }, undefined],
+  [{ agent: 1, commission: '' }, '代理佣金要在0到100之间'],
+  [{ wholesale: 1, tradePrice: '12.50', tradeNum: '1.5' }, '请填写正确的批发价格和数量'],
+  [{ specificationList: [{ name: '一袋', price: '0', num: '3', header: '' }] }, '请填写每种规格的价格和库存'],
+  [{ specificationList: [{ name: '', price: '', num: '', header: '' }] }, undefined],
+])('with %j says %s', (typed, wanted) => {
+  const broken = numberChecks({ ...emptyForm(), ...(typed as object) }).find(([isBroken]) => isBroken)
+  expect(broken?.[1]).toBe(wanted)
+})
+
+it('changes one price of a template, and leaves the draft of other goods alone', async () => {
+  const world = seed()
+  const [template] = world.goodsTemplates
+  const before = { ...template! }
+  const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
+  openApp(`${form}?id=${template!.model_id}&edit=1`, { as: 'farmer', world })
+  setStore('shopDraft', draft)
+  await button(/5kg真空装 售价/).click()
+  await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('0')
+  await button('确定').click()
+  await expect.element(page.getByText('请填写完整')).toBeVisible()
+  await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('60.05')
+  await button('确定').click()
+  await button('保存模板').click()
+  await expect.element(page.getByText('申请成功')).toBeVisible()
+
+  const lines = JSON.parse(before.sizeList)
+  lines[1].price = 6005
+  expect({ ...template, qgp: Number(template!.qgp) }).toEqual({ ...before, sizeList: JSON.stringify(lines) })
+  expect(getStore('shopDraft')).toEqual(draft)
+  expect(getStore('shopUpdate')).toBe(1)
+})
+
+it('puts goods on sale from a template a minute later, and says so when the answer is lost', async () => {
+  const { world, answer } = openApp(`${form}?id=66002`, { as: 'farmer' })
+  await expect.element(page.getByText('库存：30件')).toBeVisible()
+  answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+  await button('提交申请').click()
+  await expect.element(page.getByText(/商品可能已经提交/)).toBeVisible()
+  expect(world.goods[0]!.name).not.toBe('稻田老鸭')
+  vi.advanceTimersByTime(60_000)
+  vi.useRealTimers()
+  expect(world.goods[0]).toMatchObject({ name: '稻田老鸭', farm_id: 201, is_free_freight: true })
+  expect(world.skus.at(-1)).toMatchObject({ name: '整只约1.5kg', real_price: 8900, stock: 30 })
+})

@@ -1,0 +1,79 @@
+import { reactive, ref } from 'vue'
+import { loadCategories } from '@/features/goods/goods'
+import { setStore } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { keptPictures, useDraft } from '@/utils/drafts'
+import type { Check } from '@/utils/forms'
+import { toFen } from '@/utils/money'
+import { mayBeDone } from '@/utils/sendOnce'
+import { emptyForm, fromTemplate, isCount, isWhole, namedLines, toApplication, type GoodsForm } from './application'
+
+/** New goods, also from a template, or a template that is changed. */
+export function useGoodsForm(model_id: string, isEdit: boolean) {
+  const form = reactive(emptyForm())
+  const state = ref<'ready' | 'loading' | 'failed' | 'lost'>('ready')
+
+  const nothing = JSON.stringify(form)
+  const draft = useDraft('shopDraft', () => (JSON.stringify(form) === nothing ? undefined : { ...form }), {
+    isEdit,
+    onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
+  })
+
+  async function takeDraft() {
+    const kept = await draft.offer()
+    if (!kept) return
+    const { coverList, infoImgList } = kept
+    Object.assign(form, kept, {
+      coverList: keptPictures(coverList, true),
+      infoImgList: keptPictures(infoImgList, true),
+    })
+  }
+
+  async function loadTemplate() {
+    state.value = 'loading'
+    try {
+      const found = await ask('/api/goodsModelDetail', { model_id })
+      if (found) Object.assign(form, fromTemplate(found.model))
+      state.value = found ? 'ready' : 'lost'
+    } catch (error) {
+      state.value = 'failed'
+      throw error
+    }
+  }
+  if (model_id) loadTemplate()
+  else takeDraft()
+
+  const categories = ref<{ cate_id: number; name: string }[]>([])
+  const loadKinds = async () => void (categories.value = (await loadCategories()) ?? [])
+  loadKinds().catch(() => {}) // asked for again by whoever chooses one
+
+  /** True once the server has it; gives nothing when it may have it. */
+  async function send() {
+    const application = toApplication(form)
+    try {
+      const isDone = isEdit
+        ? await submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) })
+        : await submit('/api/goodsApply', application)
+      if (!isDone) return false
+      draft.discard()
+      setStore('shopUpdate', 1)
+      return true
+    } catch (error) {
+      if (!mayBeDone(error)) throw error
+      setStore('shopUpdate', 1)
+    }
+  }
+
+  return { form, state, loadTemplate, categories, loadKinds, draft, send }
+}
+
+const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
+
+/** Numbers that would be sent as something else than what was typed. */
+export const numberChecks = (form: GoodsForm): Check[] => [
+  [!namedLines(form).every(isWhole), '请填写每种规格的价格和库存'],
+  [!/^\d*$/.test(form.qgp), '有效期要填整天数'],
+  [toFen(form.freight || '0') === undefined, '请填写正确的运费'],
+  [Boolean(form.agent) && !isPercent(form.commission), '代理佣金要在0到100之间'],
+  [Boolean(form.wholesale) && !(toFen(form.tradePrice) && isCount(form.tradeNum)), '请填写正确的批发价格和数量'],
+]
