@@ -3,6 +3,7 @@ import { find, newId, onePage, picture, refuse, signedIn, type Domain, type User
 import { distance, type Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import type { FreightRule, ShippingMethod } from '../purchase/delivery.ts'
+import { changeOpening, openingOf } from '../restaurant/restaurants.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -229,9 +230,25 @@ export const farms: Domain = {
         list: onePage(farms, body).map((farm) => ({
           ...farmProfile(world, farm, me?.user_id),
           ...marks(world, farm),
+          ...openingOf(world, farm.farm_id),
+          latitude: farm.coordinate.lat,
+          longitude: farm.coordinate.lng,
         })),
       }
     },
+    '/api/farmUpdate': signedIn(({ world, me, body }) => {
+      const farm = find(world.farms, 'farm_id', ownFarm(world, me))
+      const texts = [body.name, body.header, body.tips, body.image, body.open_start, body.open_end]
+      const [name, header, tips, image, open_start, open_end] = texts.map((text) => String(text ?? '').trim())
+      const place = { lat: Number(body.latitude), lng: Number(body.longitude) }
+      if (!name || !header || !tips || !image || !open_start || !open_end || !place.lat || !place.lng)
+        throw refuse(400, '请填写完整')
+      if (world.farms.some((one) => one !== farm && one.name === name)) throw refuse(400, '名称已占用')
+      Object.assign(farm, { name, header, tips, image, coordinate: place })
+      const isOn = (value: unknown) => (Number(value) ? 1 : 0)
+      changeOpening(world, farm, { open_start, open_end, catering: isOn(body.catering), is_open: isOn(body.is_open) })
+    }),
+
     '/api/followList type=1': signedIn(({ world, me, body }) => {
       const farms = world.farms.filter(({ farm_id }) => isFollowed(world, me.user_id, 1, farm_id))
       const list = onePage(farms, body).map((farm) => ({

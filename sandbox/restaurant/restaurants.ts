@@ -2,6 +2,7 @@ import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
 import { scoreOf } from '../bookings/mealReviews.ts'
 import { find, type Domain, type World } from '../domain.ts'
+import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 
 declare module '../domain.ts' {
@@ -25,18 +26,46 @@ export interface Restaurant {
 export const restaurantOf = ({ restaurants }: World, farm_id: unknown) =>
   find(restaurants, 'farm_id', farm_id, '这个农场没有餐厅')
 
+/** When a farm receives guests, as its profile tells it. */
+export function openingOf({ restaurants }: World, farm_id: number) {
+  const restaurant = restaurants.find((one) => one.farm_id === farm_id)
+  const { period = [] } = restaurant?.trade_time ?? {}
+  return {
+    open_start: period[0]?.start ?? '',
+    open_end: period.at(-1)?.end ?? '',
+    catering: restaurant?.seting_reservation.status ?? 0,
+    is_open: restaurant?.trade ?? 0,
+  }
+}
+
+/** The same, changed by the farm; its restaurant begins with it where there was none. */
+export function changeOpening(world: World, { farm_id, name }: Farm, changed: ReturnType<typeof openingOf>) {
+  const { open_start: start, open_end: end, catering, is_open } = changed
+  const before = openingOf(world, farm_id)
+  let restaurant = world.restaurants.find((one) => one.farm_id === farm_id)
+  if (!restaurant) {
+    const [trade_time, mobile] = [{ day: [], period: [] }, '']
+    restaurant = { ...common(), farm_id, name, mobile, trade_time, qualification: 1 }
+    world.restaurants.push(restaurant)
+  }
+  restaurant.trade = is_open
+  restaurant.seting_reservation.status = catering
+  if (start !== before.open_start || end !== before.open_end) restaurant.trade_time.period = [{ start, end }]
+}
+
 const rules = (given: Partial<CateringRules> = {}): CateringRules => {
   return { status: 1, together: 0, spell: 0, pay: 0, cancel: 0, breach: 0, settle: 0, number: 0, ...given }
 }
 const period = (...times: string[]) => times.map((time) => ({ start: time.slice(0, 5), end: time.slice(6) }))
 
+const common = () => ({ trade: 1 as const, qualification: 2, seting_reservation: rules(), seting_scan: rules() })
+
 function seedRestaurants(): Restaurant[] {
   const others = [1, 2, 3, 4, 5, 6, 7].filter((weekday) => weekday % 7 !== new Date().getDay())
   const ahead = rules({ together: 1, pay: 1, cancel: 7200, breach: 30, settle: 1 })
-  const common = { trade: 1, qualification: 2, seting_reservation: rules(), seting_scan: rules() } as const
   return [
     {
-      ...common,
+      ...common(),
       farm_id: 201,
       name: '崇禾田园餐厅',
       mobile: '028-00000201,13800001002',
@@ -45,14 +74,14 @@ function seedRestaurants(): Restaurant[] {
       seting_scan: rules({ together: 1, number: 1, pay: 1 }),
     },
     {
-      ...common,
+      ...common(),
       farm_id: 202,
       name: '阿婆灶头',
       mobile: '028-00000202',
       trade_time: { day: [], period: period('07:00-23:59') },
     },
     {
-      ...common,
+      ...common(),
       farm_id: 206,
       name: '听江鱼庄',
       mobile: '028-00000206',
@@ -60,14 +89,14 @@ function seedRestaurants(): Restaurant[] {
       trade_time: { day: [], period: period('10:30-14:00', '17:00-21:00') },
     },
     {
-      ...common, // closed today
+      ...common(), // closed today
       farm_id: 203,
       name: '山茶小馆',
       mobile: '028-00000203',
       trade_time: { day: others, period: period('10:00-20:00') },
     },
     {
-      ...common, // without dishes
+      ...common(), // without dishes
       farm_id: 205,
       name: '果园食堂',
       mobile: '028-00000205',

@@ -69,7 +69,7 @@ export const routes = {
   'league/pages/home/home': page('加盟流程', () => import('@/features/league/LeagueIntro.vue')),
 
   'manager/pages/myFarm/myFarm': page('我的农场', () => import('@/features/myFarm/FarmHub.vue')),
-  'manager/pages/edit/edit': page('编辑农场', soon),
+  'manager/pages/edit/edit': page('编辑农场', () => import('@/features/myFarm/FarmProfile.vue')),
   'manager/pages/map/map': page('获取位置', () => import('@/features/places/LocationPicker.vue'), { still: true }),
   'manager/pages/project/project/project': page('项目管理', () => import('@/features/farmProjects/ProjectMenu.vue')),
   'manager/pages/project/myProject/myProject': page('我的项目', () => import('@/features/farmProjects/MyProjects.vue')),

@@ -23,4 +23,16 @@ export interface FarmProfile {
   is_fans: boolean | number
 }
 
+/** Where a farm is, and when it receives guests; empty where it has not told. */
+export interface FarmOpening {
+  longitude: number | string
+  latitude: number | string
+  /** Times of day, such as "09:30". */
+  open_start: string
+  open_end: string
+  /** Its restaurant takes bookings. */
+  catering: 0 | 1
+  is_open: 0 | 1
+}
+
 export const loadFarm = async (farm_id: number) => (await ask('/api/farm', { farm_id }))?.list?.[0]

@@ -1,4 +1,5 @@
 import { ask } from '@/utils/api'
+import type { FarmOpening } from '@/utils/farms'
 import { knownFarm } from '@/utils/managedFarm'
 import type { PageRequest } from '@/utils/pager'
 
@@ -21,7 +22,7 @@ export interface FollowedFarm extends Farm {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/bodyContent cate_id=4': { list?: Farm[] }
+    '/api/bodyContent cate_id=4': { list?: (Farm & FarmOpening)[] }
     '/api/followList type=1': { list: FollowedFarm[] }
   }
 }

@@ -1,0 +1,33 @@
+import { ask } from '@/utils/api'
+import type { FarmOpening } from '@/utils/farms'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/farmUpdate': void
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** The farm that the user manages shows something else now. */
+    farmerUpdate: { msg: 1 }
+  }
+}
+
+/** What the farm tells everybody. */
+export interface FarmProfileForm extends FarmOpening {
+  name: string
+  header: string
+  tips: string
+  image: string
+}
+
+export async function loadProfile(farm_id: number): Promise<FarmProfileForm | undefined> {
+  const found = await ask('/api/bodyContent cate_id=4', { page_size: 10, current_page: 0, farm_id })
+  const farm = found?.list?.[0]
+  if (farm?.farm_id !== farm_id) return
+  const { name, header, tips = '', image, longitude, latitude, open_start, open_end, catering, is_open } = farm
+  return { name, header, tips, image, longitude, latitude, open_start, open_end, catering, is_open }
+}
+
+export const isWhole = ({ catering: _, is_open: __, ...required }: FarmProfileForm) =>
+  Object.values(required).every((value) => String(value).trim())
