@@ -1,5 +1,6 @@
 import type { Address } from '../src/host'
 import { bookingRecord } from '../sandbox/bookings/bookings'
+import { farmRecord } from '../sandbox/bookings/farmBookings'
 import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
 import { lineRecord } from '../sandbox/orders/sellerOrders'
 import { seed } from '../sandbox/world'
@@ -170,7 +171,18 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/farmPrivilege/badgeRules': { query: 'farmName=崇禾生态农场' },
   '/package2/pages/farmPrivilege/badgeWall': { query: 'targetId=1001' },
   '/package3/pages/couponsAll/couponsPick': { query: 'q=id=8001' },
+  '/manager/pages/order/history/history': { as: 'farmer' },
+  '/manager/pages/order/detail/detail': {
+    as: 'farmer',
+    stored: {
+      orderDetail: farmRecord(
+        world,
+        bookings.find(({ status, farm_id, remark }) => status === 1 && farm_id === 201 && remark)!,
+      ),
+    },
+  },
   '/manager/pages/canteen/canteen': { as: 'farmer' },
+  '/manager/pages/canteen/uploadMenu/uploadMenu': { as: 'farmer' },
   '/manager/pages/canteen/group/group': { as: 'farmer' },
   '/manager/pages/canteen/diningTable/diningTable': { as: 'farmer' },
   '/league/pages/audit/audit': { query: 'id=201' },

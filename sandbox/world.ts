@@ -14,6 +14,7 @@ import { bookingActions } from './bookings/bookingActions.ts'
 import { bookings } from './bookings/bookings.ts'
 import { pastBookings } from './bookings/bookingSeed.ts'
 import { dishReturns } from './bookings/dishReturns.ts'
+import { farmBookings } from './bookings/farmBookings.ts'
 import { friends } from './bookings/friends.ts'
 import { mealReviews } from './bookings/mealReviews.ts'
 import { placing } from './bookings/placing.ts'
@@ -150,6 +151,7 @@ const domains: Domain[] = [
   seats,
   placing,
   bookingActions,
+  farmBookings,
   friends,
   dishReturns,
   mealReviews,

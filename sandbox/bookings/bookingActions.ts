@@ -24,6 +24,21 @@ function endEarly(world: World, booking: Booking, status: 2 | 4, percent = 0) {
   if (pay_type) changeWallet(world, find(world.users, 'user_id', booking.user_id), '餐厅退款', { money: back })
 }
 
+/** The guests have come. */
+export function seat(booking: Booking) {
+  if (booking.status === 7) return
+  if (booking.status !== 1) throw refuse(400, booking.status === 4 ? '预订已取消' : '商家确认后才能到店')
+  act(booking, { status: 7, afoot_status: 1, reach_time: now() })
+}
+
+/** The meal is over; what is still owed has to be paid. */
+export function endMeal(booking: Booking) {
+  if (booking.status === 5 || booking.status === 3) return
+  if (booking.status !== 7) throw refuse(400, '当前状态无法结账')
+  const isPaid = settlementOf(booking).debt <= 0
+  act(booking, { status: 5, order_status: isPaid ? 2 : 1, ...(isPaid && { pay_time: now() }) })
+}
+
 const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking) =>
   status > 0 && pay === 1 && cancel > 0 && now() > dinner_time - cancel
 
@@ -47,12 +62,7 @@ export const bookingActions: Domain = {
       booking.isHidden = true
     }),
 
-    '/api/farmCateringPresent': signedIn(({ world, me, body }) => {
-      const booking = ownBooking(world, me, body.order_id)
-      if (booking.status === 7) return
-      if (booking.status !== 1) throw refuse(400, '商家确认后才能到店')
-      act(booking, { status: 7, afoot_status: 1, reach_time: now() })
-    }),
+    '/api/farmCateringPresent': signedIn(({ world, me, body }) => seat(ownBooking(world, me, body.order_id))),
 
     '/api/ma/catering/orderPlanFilter': signedIn(({ world, body }) => {
       const booking = findBooking(world, body.order_id)
@@ -67,10 +77,7 @@ export const bookingActions: Domain = {
     '/api/cateringOrderWait': signedIn(({ world, me, body }) => {
       const booking = findBooking(world, body.order_id)
       if (!isInGroup(booking, me)) throw refuse(400, '只有同桌好友可以结账')
-      if (booking.status === 5) return
-      if (booking.status !== 7) throw refuse(400, '当前状态无法结账')
-      const isPaid = settlementOf(booking).debt <= 0
-      act(booking, { status: 5, order_status: isPaid ? 2 : 1, ...(isPaid && { pay_time: now() }) })
+      endMeal(booking)
     }),
 
     '/api/ma/catering/customer/addShopCartByOrder': signedIn(({ world, me, body }) => {

@@ -1,0 +1,60 @@
+import { confirm, withLoading } from '@/host'
+import { submit } from '@/utils/api'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/farmCateringOrderList': { list: TableBooking[] }
+    '/api/cateringOrderConfirm': void
+    '/api/farmCateringOrderComplete': void
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** The booking whose page is opened. */
+    orderDetail: TableBooking
+    /** A booking has gone on, on its own page. */
+    orderUpdate: 1
+  }
+}
+
+/** A booking as the restaurant sees it. */
+export interface TableBooking {
+  order_id: number
+  table_name: string
+  min: number
+  max: number
+  member_name: string
+  /** 1 男, 2 女. */
+  member_sex: number
+  mobile: string
+  member_number: number
+  /** Seconds. */
+  dinner_time: number
+  /** 0 or empty for none. */
+  remark: string | 0
+  /** 1 the guests are expected, 2 they are at the table, 3 they have eaten. */
+  status: number
+  detail: {
+    name: string
+    /** Joined by commas. */
+    images: string
+    number: number
+    /** What it is made of, or what a set meal consists of. */
+    material: string
+  }[]
+}
+
+const steps = [
+  { from: 1, name: '确认到店', question: '顾客是否已到店?', address: '/api/cateringOrderConfirm' },
+  { from: 2, name: '用餐完成', question: '顾客是否已经用餐?', address: '/api/farmCateringOrderComplete' },
+] as const
+
+/** What the restaurant does next with a booking; nothing before it is accepted, and after the meal. */
+export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => from === status)
+
+/** Moves a booking on, if the user agrees. */
+export async function takeStep(booking: TableBooking) {
+  const { question, address, from } = nextStep(booking)!
+  if (!(await confirm('提示', question))) return
+  if (await withLoading(submit(address, { order_id: booking.order_id }))) booking.status = from + 1
+}

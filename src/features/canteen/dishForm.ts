@@ -1,0 +1,100 @@
+import { reactive } from 'vue'
+import { back, openPages, removeStore, replace, setStore, takeStore } from '@/host'
+import { submit } from '@/utils/api'
+import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { toFen, yuan } from '@/utils/money'
+import { sendOnce } from '@/utils/sendOnce'
+import { storedImage, type MediaResource } from '@/utils/upload'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** A dish that is not on the menu yet. */
+    menuDraft: Draft<DishFields>
+  }
+}
+
+/** A dish while somebody fills it in; numbers are as they were typed. */
+interface DishFields {
+  coverList: MediaResource[]
+  /** 1 a single dish, 2 a set meal. */
+  cate_id: 1 | 2
+  name: string
+  material: string
+  /** 0 while no group is chosen. */
+  type_id: number
+  price: string
+  number: string
+  reserve: 0 | 1
+  /** Hours. */
+  reserve_time: string
+}
+
+const places = 5
+
+export function useDishForm(isEdit: boolean) {
+  const dish = reactive<DishFields>({
+    coverList: [],
+    cate_id: 1,
+    name: '',
+    material: '',
+    type_id: 0,
+    price: '',
+    number: '',
+    reserve: 0,
+    reserve_time: '1',
+  })
+
+  const edited = (isEdit && takeStore('menuEdit')) || undefined
+  if (edited) {
+    const { images, cate_id, name, material, type_id, price, number, reserve, reserve_time } = edited
+    Object.assign(dish, {
+      coverList: images.split(',').filter(Boolean).map(storedImage),
+      cate_id: cate_id + 1,
+      name,
+      material,
+      type_id,
+      price: yuan(price),
+      number: String(number),
+      reserve,
+      ...(reserve && { reserve_time: String(reserve_time) }),
+    })
+  }
+
+  const nothing = JSON.stringify(dish)
+  const draft = useDraft('menuDraft', () => (JSON.stringify(dish) === nothing ? undefined : { ...dish }), { isEdit })
+  async function takeDraft() {
+    const kept = await draft.offer()
+    if (kept) Object.assign(dish, kept, { coverList: keptPictures(kept.coverList, true) })
+  }
+  if (!isEdit) takeDraft()
+
+  /** True once the server has it. */
+  async function send() {
+    const { coverList, cate_id, name, material, type_id, price, number, reserve, reserve_time } = dish
+    const record = {
+      images: Array.from({ length: places }, (_, place) => coverList[place]?.onlinePath ?? '').join(),
+      cate_id: cate_id - 1,
+      name,
+      material,
+      price: toFen(price),
+      number,
+      reserve,
+      reserve_time: reserve ? reserve_time : 0,
+      type_id,
+      sort: 1,
+    }
+    setStore('menuUpdate', type_id) // also for whoever comes back without an answer
+    const isDone = edited
+      ? await submit('/api/cateringEdit', { ...record, catering_id: edited.catering_id })
+      : await sendOnce(
+          { name: '菜品', records: '餐厅管理', address: '/manager/pages/canteen/canteen' },
+          () => submit('/api/cateringAdd', record),
+          (address) => (openPages().length > 1 ? back() : replace(address)),
+        )
+    if (isDone) draft.discard()
+    else if (isDone === false) removeStore('menuUpdate')
+    return isDone
+  }
+
+  return { dish, draft, isLost: isEdit && !edited, send }
+}
