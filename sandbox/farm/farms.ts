@@ -225,7 +225,8 @@ export const farms: Domain = {
 
     '/api/bodyContent cate_id=4': ({ world, me, body }) => {
       const isFirst = (farm: Farm) => Number(farm.farm_id === Number(body.farm_id))
-      const farms = [...world.farms].sort((one, other) => isFirst(other) - isFirst(one))
+      const wanted = body.create_id ? farmsOf(world, Number(body.create_id)) : [...world.farms]
+      const farms = wanted.sort((one, other) => isFirst(other) - isFirst(one))
       return {
         list: onePage(farms, body).map((farm) => ({
           ...farmProfile(world, farm, me?.user_id),

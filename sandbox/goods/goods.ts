@@ -1,7 +1,7 @@
 import type { GoodsApplication } from '../../src/features/farmGoods/application.ts'
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
 import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import type { Farm } from '../farm/farms.ts'
+import { farmsOf, type Farm } from '../farm/farms.ts'
 import { memberLevel } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
@@ -238,6 +238,14 @@ export const goods: Domain = {
     '/api/goodsCate': ({ world }) => world.categories,
     '/api/ma/goods/goodsList': ({ world, me, body }) =>
       onePage(searchGoods(world, body.search ?? {}), body).map((goods) => goodsRecord(world, goods, me)),
+    '/api/goodsList': ({ world, body }) => {
+      const farms = farmsOf(world, Number(body.user_id)).map(({ farm_id }) => farm_id)
+      const own = searchGoods(world, {}).filter(({ farm_id }) => farms.includes(farm_id))
+      const list = onePage(own, body).map(({ goods_id, header, name }) => {
+        return { goods_id, header, goods_name: name, create_time: now() - (goods_id % 90) * day }
+      })
+      return { list }
+    },
     '/api/ma/goods/goodsGroupTags/:farm': ({ world, params }) => ({ items: groupsOf(world, Number(params.farm)) }),
     '/api/ma/goods/goodsDetail': ({ world, me, body }) => goodsRecord(world, findOnSale(world, body.goods_id), me),
     '/api/ma/goods/goodsSkuList': ({ world, me, body }) =>

@@ -52,7 +52,12 @@ export interface Article {
 }
 
 export type Film = Article & Required<Pick<Article, 'video' | 'duration' | 'width' | 'height'>>
-export const isFilm = (article: Article): article is Film => article.cate_id === 2
+export const isFilm = (article: Article): article is Film => article.cate_id === 2 && Boolean(article.video)
+/** An article, whatever it belongs to, and not a post. */
+export const isWritten = (article: Article) => !isFilm(article) && (article.cate_id !== 5 || Boolean(article.type))
+
+export const newestFirst = (one: { create_time: number }, other: { create_time: number }) =>
+  other.create_time - one.create_time
 
 export const isPublic = ({ reviewed_at, is_private }: Article) => reviewed_at <= now() && !is_private
 
@@ -123,9 +128,7 @@ function linked(world: World, { type, type_id }: Article, me?: User) {
 }
 
 const texts = (world: World, me: User | undefined, { create_id }: { create_id?: unknown }) =>
-  articlesFor(world, me, create_id).filter(({ cate_id }) => cate_id !== 2)
-
-const newestFirst = (one: Article, other: Article) => other.create_time - one.create_time
+  articlesFor(world, me, create_id).filter((article) => !isFilm(article))
 
 /** Posts and articles, as the discover tab, profiles and farms ask for them. */
 function textList(world: World, me: User | undefined, body: Record<string, unknown>) {
@@ -157,6 +160,9 @@ function remove(world: World, gone: Article) {
   world.goneArticles.push(gone)
 }
 
+/** What an article belongs to, as the form for articles numbers it, and as their records do. */
+const types: Record<number, number> = { 1: 3, 2: 5, 3: 2, 4: 1, 5: 4 }
+
 const text = (value: unknown) => String(value ?? '')
 const writtenFields = (body: Record<string, unknown>) => ({
   tittle: text(body.tittle),
@@ -164,8 +170,8 @@ const writtenFields = (body: Record<string, unknown>) => ({
   header: text(body.header),
   image: text(body.image),
   address: text(body.address),
-  ...(Boolean(body.type_id) && { type: Number(body.type), type_id: Number(body.type_id) }),
-  ...(Number(body.cate_id) === 2 && {
+  ...(Boolean(body.type_id) && { type: types[Number(body.type)], type_id: Number(body.type_id) }),
+  ...(Boolean(body.video) && {
     video: text(body.video),
     duration: Number(body.duration),
     width: Number(body.width),
@@ -227,6 +233,7 @@ export const articles: Domain = {
       const article = own(world, me, body.article_id)
       const isNewFilm = article.video !== writtenFields(body).video
       Object.assign(article, writtenFields(body), isNewFilm && { reviewed_at: now() + review })
+      article.cate_id = Number(body.cate_id)
     }),
 
     // Only articles and videos; activities have services of their own.

@@ -1,7 +1,7 @@
 import { activityRecord, publicActivities } from '../activities/activities.ts'
 import { onePage, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
-import { articleRecord, articlesFor, isFilm, type Film } from './articles.ts'
+import { articleRecord, articlesFor, isFilm, isWritten, newestFirst, type Article, type Film } from './articles.ts'
 import { seedContent } from './contentSeed.ts'
 import { isArticle, videoFeed, villageVideoRecord } from './videos.ts'
 
@@ -70,9 +70,10 @@ export const content: Domain = {
     '/api/getVersion': ({ world }) => ({ version: world.reviewed_version }),
 
     '/api/bodyContent cate_id=1': ({ world, me, body }) => {
-      const kinds = body.create_id ? [1, 6] : [1]
-      const texts = articlesFor(world, me, body.create_id).filter(({ cate_id }) => kinds.includes(cate_id))
-      return { list: onePage(texts.filter(isOf(body)), body).map((text) => articleRecord(world, text, me)) }
+      const isWanted = (article: Article) => isWritten(article) && (body.create_id || article.cate_id !== 6)
+      const texts = articlesFor(world, me, body.create_id).filter(isWanted).filter(isOf(body))
+      if (body.create_id) texts.sort(newestFirst)
+      return { list: onePage(texts, body).map((text) => articleRecord(world, text, me)) }
     },
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)

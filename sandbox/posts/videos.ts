@@ -1,14 +1,11 @@
 import { followersOf, follow, isFollowed, unfollow } from '../account/follows.ts'
 import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { subscribes, subscription, type VillageVideo } from '../villages/villages.ts'
-import { articleRecord, articlesFor, isFilm, type Film } from './articles.ts'
+import { articleRecord, articlesFor, isFilm, newestFirst, type Film } from './articles.ts'
 import { commentsOn } from './comments.ts'
 import { isLiked, likesOf } from './likes.ts'
 
 export const isArticle = (video: Film | VillageVideo): video is Film => 'article_id' in video
-
-const newestFirst = (one: { create_time: number }, other: { create_time: number }) =>
-  other.create_time - one.create_time
 
 /** All videos of farms and villages in one order, the newest first: a card tells its video by the place in it. */
 export const videoFeed = (world: World, me?: User, create_id?: unknown) =>

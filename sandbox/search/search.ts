@@ -1,7 +1,7 @@
 import { find, now, onePage, signedIn, type Call, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { projectRecord, projectsOnSale } from '../plots/projects.ts'
-import { articleRecord, isPublic, type Article } from '../posts/articles.ts'
+import { articleRecord, isFilm, isPublic, type Article } from '../posts/articles.ts'
 import { videoFeed, villageVideoRecord } from '../posts/videos.ts'
 import { subscribes, type VillageVideo } from '../villages/villages.ts'
 
@@ -78,7 +78,7 @@ function results({ world, me, body }: Call) {
       .filter(({ name }) => fits(name))
       .map((project) => projectRecord(world, project, me)),
     article: world.articles
-      .filter((article) => article.cate_id !== 2 && isPublic(article) && fits(article.tittle, article.content))
+      .filter((article) => !isFilm(article) && isPublic(article) && fits(article.tittle, article.content))
       .map((article) => postRecord(world, article, me)),
     video: farmVideos,
     villageVideo: villageVideos.map(({ video, position }) => ownVideoRecord(world, video, position, me)),

@@ -1,0 +1,82 @@
+import { reactive } from 'vue'
+import { emit, getStore, onShow, takeStore } from '@/host'
+import { submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
+import { signature } from '@/utils/member'
+import type { ArticleDetail } from '@/utils/posts'
+import { sendOnce } from '@/utils/sendOnce'
+import { kinds } from './association'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** An article that is not published yet. */
+    articleAdd: Draft<ArticleDraft>
+  }
+}
+
+interface ArticleDraft {
+  /** Addresses joined by commas. */
+  arrimg: string
+  tittle: string
+  /** HTML. */
+  content: string
+  address: string
+  /** The kind of thing that the article belongs to, by its place among `kinds`, and the thing's id. */
+  index: number | ''
+  arrid: number | ''
+  /** Address of the cover. */
+  path: string
+}
+
+const empty: ArticleDraft = { arrimg: '', tittle: '', content: '', address: '', index: '', arrid: '', path: '' }
+
+function filledIn({ image, tittle, content, address, type, type_id, header }: ArticleDetail): ArticleDraft {
+  const place = kinds.findIndex((kind) => kind.type === type)
+  const belongs = type_id && place >= 0 ? { index: place, arrid: type_id } : { index: '' as const, arrid: '' as const }
+  return { arrimg: image, tittle, content, address, ...belongs, path: header }
+}
+
+/** A new article with its draft, or one that its author corrects. */
+export function useArticleForm(isEdit: boolean) {
+  const handedOver = isEdit && takeStore('articleDetail')
+  const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
+
+  const form = reactive({ ...empty })
+  const isTouched = () => Object.values(form).some((value) => value !== '')
+  const draft = useDraft('articleAdd', () => (isTouched() ? { ...form } : undefined), { isEdit })
+  Object.assign(form, edited ? filledIn(edited) : draft.take())
+
+  onShow(() => {
+    form.arrid = takeStore('associationarr') || form.arrid
+  })
+
+  async function publish() {
+    const kind = form.index === '' ? undefined : form.index + 1
+    // Articles from elsewhere may be of a category that this form doesn't know, and belong to nothing.
+    const isStrange = edited && (!kind || edited.cate_id > kinds.length)
+    const article = {
+      ...signature(),
+      create_id: getStore('user_id'),
+      tittle: form.tittle,
+      header: form.path,
+      image: form.arrimg,
+      content: form.content,
+      address: form.address,
+      cate_id: isStrange ? edited.cate_id : kind,
+      type: kind,
+      type_id: form.arrid,
+    }
+    const isDone = edited
+      ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id })
+      : await sendOnce({ name: '动态', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
+          submit('/api/articleAdd', article),
+        )
+    if (!isDone) return false
+    draft.discard()
+    emit('essayUpdataItem', { name: 'updataNewList' })
+    return true
+  }
+
+  const mayStandAlone = Boolean(edited && !edited.type_id)
+  return { form, draft, isLost: isEdit && !edited, mayStandAlone, publish }
+}

@@ -1,0 +1,71 @@
+import { ask } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** The goods of a person's farm. */
+    '/api/goodsList': { list: { goods_id: number; header: string; goods_name: string; create_time: number }[] }
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** The thing that an article shall belong to. */
+    associationarr: number
+  }
+}
+
+type IdField = 'article_id' | 'goods_id' | 'project_id' | 'farm_id' | 'activity_id'
+
+/** Something that an article can belong to; every kind of thing has its own names. */
+export type Thing = Partial<Record<IdField, number>> & {
+  header?: string
+  user_header?: string
+  tittle?: string
+  goods_name?: string
+  name?: string
+  create_time?: number
+}
+
+interface Kind {
+  name: string
+  id: IdField
+  /** How the record of an article numbers it. */
+  type: number
+  /** What somebody may choose from. */
+  load(page: PageRequest, create_id: number): Promise<{ list?: Thing[] } | undefined>
+}
+const quiet = { quiet: true }
+
+/** In the order in which the form numbers them, from 1. */
+export const kinds: Kind[] = [
+  {
+    name: '动态',
+    id: 'article_id',
+    type: 3,
+    load: (page, create_id) => ask('/api/bodyContent cate_id=1', { ...page, create_id }, quiet),
+  },
+  {
+    name: '商品',
+    id: 'goods_id',
+    type: 5,
+    load: (page, user_id) => ask('/api/goodsList', { ...page, user_id, cate_id: '', key_word: '' }, quiet),
+  },
+  {
+    name: '项目',
+    id: 'project_id',
+    type: 2,
+    load: (page) => ask('/api/porjectList', { ...page, cate_id: 0, key_word: '' }, quiet),
+  },
+  {
+    name: '农场',
+    id: 'farm_id',
+    type: 1,
+    load: (page, create_id) => ask('/api/bodyContent cate_id=4', { ...page, create_id }, quiet),
+  },
+  {
+    name: '活动',
+    id: 'activity_id',
+    type: 4,
+    load: (page, create_id) => ask('/api/bodyContent cate_id=3', { ...page, create_id }, quiet),
+  },
+]
