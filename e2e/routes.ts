@@ -2,6 +2,7 @@ import type { Address } from '../src/host'
 import { bookingRecord } from '../sandbox/bookings/bookings'
 import { farmRecord } from '../sandbox/bookings/farmBookings'
 import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
+import { holdingRecord } from '../sandbox/plots/holdings'
 import { lineRecord } from '../sandbox/orders/sellerOrders'
 import { seed } from '../sandbox/world'
 import type { Start } from './walk'
@@ -57,6 +58,9 @@ const riceLine = {
   goods_sku_real_price: amount,
   serveObj: null,
 }
+
+const [greens] = world.holdings.filter(({ user_id, stock }) => user_id === 1001 && stock?.surplus)
+const harvested = holdingRecord(world, greens, 1)
 
 const soon = new Date(Date.now() + 86_400_000)
 const seat = {
@@ -133,6 +137,7 @@ export const openings: { [address in Address]?: Opening } = {
   '/package1/pages/comment/comment': { query: 'id=3001' },
   '/package1/pages/goodsDetail/goodsDetail': { query: 'id=3001' },
   '/package1/pages/landDetail/landDetail': { query: 'id=5101' },
+  '/package3/pages/property/retrieve/retrieve': { stored: { propertylist: harvested } },
   '/package1/pages/subscribe/subscribe': { query: 'id=5101' },
   '/package1/pages/addDish/addDish': {
     query: `order_id=${bookingOf(7)}`,

@@ -81,7 +81,8 @@ function saleOf(world: World, { is_investment, item_id }: Holding) {
   return { count, sale, sup: count - sale, price: plot.shares.at(-1)!.price }
 }
 
-function holdingRecord(world: World, holding: Holding, count: number): PropertyPlot {
+/** What its owner reads of it. */
+export function holdingRecord(world: World, holding: Holding, count: number): PropertyPlot {
   const {
     item_id: _,
     slicing_id: __,
