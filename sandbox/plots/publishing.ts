@@ -1,4 +1,4 @@
-import type { ProjectApplication, ProjectTemplate } from '../../src/features/farmProjects/projectForm.ts'
+import type { ProjectApplication, ProjectTemplate } from '../../src/features/farmProjects/application.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { addPlots } from './plots.ts'

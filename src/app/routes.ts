@@ -73,7 +73,7 @@ export const routes = {
   'manager/pages/map/map': page('获取位置', () => import('@/features/places/LocationPicker.vue'), { still: true }),
   'manager/pages/project/project/project': page('项目管理', () => import('@/features/farmProjects/ProjectMenu.vue')),
   'manager/pages/project/myProject/myProject': page('我的项目', () => import('@/features/farmProjects/MyProjects.vue')),
-  'manager/pages/project/add/add': page('创建项目', soon),
+  'manager/pages/project/add/add': page('创建项目', () => import('@/features/farmProjects/ProjectForm.vue')),
   'manager/pages/project/splitPlot/splitPlot': page('', () => import('@/features/farmProjects/SplitPlots.vue'), { bar: 'custom' }),
   'manager/pages/shop/shop/shop': page('商店管理', soon),
   'manager/pages/shop/add/add': page('发布商品', () => import('@/features/farmGoods/GoodsForm.vue')),

@@ -1,187 +1,112 @@
-import type { Draft } from '@/utils/drafts'
-import { toFen, yuan } from '@/utils/money'
-import { monthOf } from '@/utils/months'
-import { picturesOf } from '@/utils/posts'
-import { storedImage, type MediaResource } from '@/utils/upload'
+import { reactive, ref } from 'vue'
+import { setStore } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { keptPictures, useDraft } from '@/utils/drafts'
+import type { Check } from '@/utils/forms'
+import { toFen } from '@/utils/money'
+import { sendOnce } from '@/utils/sendOnce'
+import { emptyForm, fromTemplate, toApplication, type ProjectForm } from './application'
+import { farmerChecks } from './farmer'
 
-declare module '@/utils/api' {
-  interface Answers {
-    '/api/projectApply': void
-    '/api/projectModelDetail': { model: ProjectTemplate }
-    '/api/projectModelEdit': void
+const records = {
+  name: '项目',
+  records: '我的项目',
+  address: '/manager/pages/project/myProject/myProject',
+} as const
+
+/** A new project, also from a template, or a template that is changed. */
+export function useProjectForm(model_id: string, isEdit: boolean) {
+  const form = reactive(emptyForm())
+  const state = ref<'ready' | 'loading' | 'failed' | 'lost'>('ready')
+  const agreed = ref(false)
+
+  const nothing = JSON.stringify(form)
+  const draft = useDraft('projectDraft', () => (JSON.stringify(form) === nothing ? undefined : { ...form }), {
+    isEdit,
+    onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
+  })
+
+  async function takeDraft() {
+    const kept = await draft.offer()
+    if (!kept) return
+    Object.assign(form, kept, {
+      coverList: keptPictures(kept.coverList, true),
+      productList: keptPictures(kept.productList, true),
+      infoImgList: keptPictures(kept.infoImgList, true),
+    })
+    agreed.value = Boolean(form.farmer.name)
   }
-}
-declare module '@/host/storage' {
-  interface Stored {
-    projectDraft: Draft<ProjectForm>
-    /** The project templates have to be loaded again. */
-    projectUpdate: 1
+
+  async function loadTemplate() {
+    state.value = 'loading'
+    try {
+      const found = await ask('/api/projectModelDetail', { model_id })
+      if (found) Object.assign(form, fromTemplate(found.model))
+      state.value = found ? 'ready' : 'lost'
+    } catch (error) {
+      state.value = 'failed'
+      throw error
+    }
   }
+  if (model_id) loadTemplate()
+  else takeDraft()
+
+  /** True once the server has it. */
+  async function send() {
+    const application = toApplication(form)
+    const isDone = isEdit
+      ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
+      : await sendOnce(records, () => submit('/api/projectApply', application))
+    if (isDone !== false) setStore('projectUpdate', 1) // without an answer it may have been done, too
+    if (isDone) draft.discard()
+    return isDone
+  }
+
+  return { form, state, agreed, loadTemplate, draft, send }
 }
 
-/**
- * What a farm publishes a project with. Money is in fen, times in seconds, pictures and region ids are joined by commas,
- * names of regions by "-".
- */
-export interface ProjectApplication {
-  images: string
-  /** 1 plants, 2 animals. */
-  cate_id: 1 | 2
-  /** A `ProjectFarmer` as JSON. */
-  farmer: string
-  name: string
-  seed: string
-  seed_image: string
-  /** Months, as their first day at 00:00 UTC. */
-  cycle_start: number
-  cycle_end: number
-  plant_number: string
-  plant_unit: string
-  yield_number: string
-  yield_unit: string
-  profit: number
-  operate_start: number
-  operate_end: number
-  delivery: string
-  delivery_id: string
-  delivery_detail: string
-  price: number
-  /** How many plots. */
-  number: string
-  /** Pictures of the packaging. */
-  product: string
-  info_string: string
-  info_images: string
-  /** What an agent gets, in percent; 0 without agents. */
-  agent: number
-  /** 1 when other farms may invest. */
-  invest: 0 | 1
-  /** Kept as a template too. */
-  model: 0 | 1
-  /** Of a template: goes back as it came. */
-  producer_detail?: string
-}
+/** What an empty field needs, in the order in which people fill them in. */
+export const requiredTips = [
+  { name: 'coverList', tip: '请上传封面图' },
+  { name: 'farmer', tip: '请填写农夫信息' },
+  { name: 'name', tip: '请填写项目名称' },
+  { name: 'seed', tip: '请填写种植作物' },
+  { name: 'plant_number', tip: '请填写种植数量' },
+  { name: 'plant_unit', tip: '请填写种植单位' },
+  { name: 'yield_number', tip: '请填写预计产量' },
+  { name: 'yield_unit', tip: '请填写产量单位' },
+  { name: 'profit', tip: '请填写预计收入' },
+  { name: 'period', tip: '请选择项目时间' },
+  { name: 'classes', tip: '请选择种植地' },
+  { name: 'delivery_detail', tip: '请输入种植地详细地址' },
+  { name: 'price', tip: '请填写发布价格' },
+  { name: 'number', tip: '请填写发布数量' },
+  { name: 'cycle_end', tip: '请选择生长信息' },
+  { name: 'cycle_start', tip: '请选择生长信息' },
+  { name: 'productList', tip: '请上传产品包装' },
+  { name: 'infoImgList', tip: '请上传图文描述' },
+] satisfies { name: keyof ProjectForm; tip: string }[]
 
-export type ProjectTemplate = ProjectApplication & { model_id: number }
-
-/** Who tills the land, as the form asks for it. */
-export const noFarmer = { header: '', name: '', sex: '', age: '', phone: '', idCard: '', introduce: '' }
-export type ProjectFarmer = typeof noFarmer
-
-/** The form as it is typed. */
-export interface ProjectForm {
-  coverList: MediaResource[]
-  cate_id: 1 | 2
-  farmer: ProjectFarmer
-  name: string
-  seed: string
-  seed_image: string
-  plant_number: string
-  plant_unit: string
-  yield_number: string
-  yield_unit: string
-  profit: string
-  /** Seconds; 0 while there is none. */
-  period: [start: number, end: number]
-  /** The ids from the province down, joined by "-", and the names. */
-  classes: string
-  address: string[]
-  delivery_detail: string
-  /** Such as "2024-05". */
-  cycle_start: string
-  cycle_end: string
-  price: string
-  number: string
-  productList: MediaResource[]
-  info_string: string
-  infoImgList: MediaResource[]
-  agent: boolean
-  commission: string
-  invest: 0 | 1
-  model: 0 | 1
-  producer_detail?: string
-}
-
-export const emptyForm = (): ProjectForm => ({
-  coverList: [],
-  cate_id: 1,
-  farmer: noFarmer,
-  name: '',
-  seed: '',
-  seed_image: '',
-  plant_number: '',
-  plant_unit: '',
-  yield_number: '',
-  yield_unit: '',
-  profit: '',
-  period: [0, 0],
-  classes: '',
-  address: [],
-  delivery_detail: '',
-  cycle_start: '',
-  cycle_end: '',
-  price: '',
-  number: '',
-  productList: [],
-  info_string: '',
-  infoImgList: [],
-  agent: false,
-  commission: '1',
-  invest: 0,
-  model: 0,
+/** The form as `requiredTips` look at it: 0 yuan are none, like an empty list. */
+export const filledIn = (form: ProjectForm) => ({
+  ...form,
+  coverList: form.coverList.length,
+  farmer: form.farmer.name,
+  name: form.name.trim(),
+  profit: toFen(form.profit) ?? form.profit,
+  period: form.period[1],
+  price: toFen(form.price) ?? form.price,
+  productList: form.productList.length,
+  infoImgList: form.infoImgList.length,
 })
 
-function readFarmer(text: string): ProjectFarmer {
-  try {
-    return { ...noFarmer, ...JSON.parse(text) }
-  } catch {
-    return noFarmer
-  }
-}
+const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
 
-const monthText = (seconds: number) => (seconds ? new Date(seconds * 1000).toISOString().slice(0, 7) : '')
-const toSeconds = (month: string) => (monthOf(month) ? Date.parse(month) / 1000 : 0)
-
-export function fromTemplate(template: ProjectTemplate): ProjectForm {
-  const { images, farmer, cycle_start, cycle_end, profit, price, operate_start, operate_end, ...fields } = template
-  const { delivery, delivery_id, product, info_images, agent, model_id: _, ...same } = fields
-  return {
-    ...same,
-    coverList: picturesOf(images).slice(0, 5).map(storedImage),
-    farmer: readFarmer(farmer),
-    profit: yuan(profit),
-    price: yuan(price),
-    period: [operate_start, operate_end],
-    cycle_start: monthText(cycle_start),
-    cycle_end: monthText(cycle_end),
-    classes: delivery_id.replaceAll(',', '-'),
-    address: delivery ? delivery.split('-') : [],
-    productList: picturesOf(product).map(storedImage),
-    infoImgList: picturesOf(info_images).map(storedImage),
-    agent: agent > 0,
-    commission: String(agent || 1),
-  }
-}
-
-const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
-
-export function toApplication(form: ProjectForm): ProjectApplication {
-  const { coverList, farmer, profit, price, period, cycle_start, cycle_end, classes, address, ...fields } = form
-  const { productList, infoImgList, agent, commission, ...same } = fields
-  return {
-    ...same,
-    images: addresses(coverList),
-    farmer: JSON.stringify(farmer),
-    cycle_start: toSeconds(cycle_start),
-    cycle_end: toSeconds(cycle_end),
-    profit: toFen(profit) ?? 0,
-    operate_start: period[0],
-    operate_end: period[1],
-    delivery: address.join('-'),
-    delivery_id: classes.replaceAll('-', ','),
-    price: toFen(price) ?? 0,
-    product: addresses(productList),
-    info_images: addresses(infoImgList),
-    agent: agent ? Number(commission) : 0,
-  }
-}
+/** Numbers that would be sent as something else than what was typed, and a farmer whose record was left half-way. */
+export const numberChecks = ({ profit, price, number, agent, commission, farmer }: ProjectForm): Check[] => [
+  [toFen(profit) === undefined, '预计收入请填写数字，最多两位小数'],
+  [toFen(price) === undefined, '发布价格请填写数字，最多两位小数'],
+  [!/^0*[1-9]\d*$/.test(number), '发布数量请填写整数'],
+  [Boolean(agent) && !isPercent(commission), '代理佣金要在0到100之间'],
+  ...farmerChecks(farmer),
+]

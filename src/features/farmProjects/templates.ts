@@ -1,4 +1,4 @@
-import type { ProjectTemplate } from './projectForm'
+import type { ProjectTemplate } from './application'
 
 declare module '@/utils/api' {
   interface Answers {

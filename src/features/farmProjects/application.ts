@@ -1,0 +1,184 @@
+import type { Draft } from '@/utils/drafts'
+import { toFen, yuan } from '@/utils/money'
+import { monthOf } from '@/utils/months'
+import { picturesOf } from '@/utils/posts'
+import { storedImage, type MediaResource } from '@/utils/upload'
+import { noFarmer, type ProjectFarmer } from './farmer'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/projectApply': void
+    '/api/projectModelDetail': { model: ProjectTemplate }
+    '/api/projectModelEdit': void
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    projectDraft: Draft<ProjectForm>
+    /** The project templates have to be loaded again. */
+    projectUpdate: 1
+  }
+}
+
+/**
+ * What a farm publishes a project with. Money is in fen, times in seconds, pictures and region ids are joined by commas,
+ * names of regions by "-".
+ */
+export interface ProjectApplication {
+  images: string
+  /** 1 plants, 2 animals. */
+  cate_id: 1 | 2
+  /** A `ProjectFarmer` as JSON. */
+  farmer: string
+  name: string
+  seed: string
+  seed_image: string
+  /** Months, as their first day at 00:00 UTC. */
+  cycle_start: number
+  cycle_end: number
+  plant_number: string
+  plant_unit: string
+  yield_number: string
+  yield_unit: string
+  profit: number
+  operate_start: number
+  operate_end: number
+  delivery: string
+  delivery_id: string
+  delivery_detail: string
+  price: number
+  /** How many plots. */
+  number: string
+  /** Pictures of the packaging. */
+  product: string
+  info_string: string
+  info_images: string
+  /** What an agent gets, in percent; 0 without agents. */
+  agent: number
+  /** 1 when other farms may invest. */
+  invest: 0 | 1
+  /** Kept as a template too. */
+  model: 0 | 1
+  /** Of a template: goes back as it came. */
+  producer_detail?: string
+}
+
+export type ProjectTemplate = ProjectApplication & { model_id: number }
+
+/** The form as it is typed. */
+export interface ProjectForm {
+  coverList: MediaResource[]
+  cate_id: 1 | 2
+  farmer: ProjectFarmer
+  name: string
+  seed: string
+  seed_image: string
+  plant_number: string
+  plant_unit: string
+  yield_number: string
+  yield_unit: string
+  profit: string
+  /** Seconds; 0 while there is none. */
+  period: [start: number, end: number]
+  /** The ids from the province down, joined by "-", and the names. */
+  classes: string
+  address: string[]
+  delivery_detail: string
+  /** Such as "2024-05". */
+  cycle_start: string
+  cycle_end: string
+  price: string
+  number: string
+  productList: MediaResource[]
+  info_string: string
+  infoImgList: MediaResource[]
+  agent: 0 | 1
+  commission: string
+  invest: 0 | 1
+  model: 0 | 1
+  producer_detail?: string
+}
+
+export const emptyForm = (): ProjectForm => ({
+  coverList: [],
+  cate_id: 1,
+  farmer: noFarmer,
+  name: '',
+  seed: '',
+  seed_image: '',
+  plant_number: '',
+  plant_unit: '',
+  yield_number: '',
+  yield_unit: '',
+  profit: '',
+  period: [0, 0],
+  classes: '',
+  address: [],
+  delivery_detail: '',
+  cycle_start: '',
+  cycle_end: '',
+  price: '',
+  number: '',
+  productList: [],
+  info_string: '',
+  infoImgList: [],
+  agent: 0,
+  commission: '1',
+  invest: 0,
+  model: 0,
+})
+
+function readFarmer(text: string): ProjectFarmer {
+  try {
+    return { ...noFarmer, ...JSON.parse(text) }
+  } catch {
+    return noFarmer
+  }
+}
+
+const monthText = (seconds: number) => (seconds ? new Date(seconds * 1000).toISOString().slice(0, 7) : '')
+const toSeconds = (month: string) => (monthOf(month) ? Date.parse(month) / 1000 : 0)
+
+export function fromTemplate(template: ProjectTemplate): ProjectForm {
+  const { images, farmer, cycle_start, cycle_end, profit, price, operate_start, operate_end, ...fields } = template
+  const { delivery, delivery_id, product, info_images, agent, model_id: _, ...same } = fields
+  return {
+    ...same,
+    coverList: picturesOf(images).slice(0, 5).map(storedImage),
+    farmer: readFarmer(farmer),
+    profit: yuan(profit),
+    price: yuan(price),
+    period: [operate_start, operate_end],
+    cycle_start: monthText(cycle_start),
+    cycle_end: monthText(cycle_end),
+    classes: delivery_id.replaceAll(',', '-'),
+    address: delivery ? delivery.split('-') : [],
+    productList: picturesOf(product).map(storedImage),
+    infoImgList: picturesOf(info_images).map(storedImage),
+    agent: agent ? 1 : 0,
+    commission: String(agent || 1),
+  }
+}
+
+const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
+
+export function toApplication(form: ProjectForm): ProjectApplication {
+  const { coverList, farmer, profit, price, period, cycle_start, cycle_end, classes, address, ...fields } = form
+  const { productList, infoImgList, agent, commission, ...same } = fields
+  return {
+    ...same,
+    images: addresses(coverList),
+    farmer: JSON.stringify(farmer),
+    cycle_start: toSeconds(cycle_start),
+    cycle_end: toSeconds(cycle_end),
+    profit: toFen(profit) ?? 0,
+    operate_start: period[0],
+    operate_end: period[1],
+    delivery: address.join('-'),
+    delivery_id: classes.replaceAll('-', ','),
+    price: toFen(price) ?? 0,
+    product: addresses(productList),
+    info_images: addresses(infoImgList),
+    agent: agent ? Number(commission) : 0,
+  }
+}
