@@ -104,6 +104,13 @@ export const openings: { [address in Address]?: Opening } = {
   '/package3/pages/mimelist/fans/fans': { query: 'type=1' },
   '/package3/pages/activity/activity': { query: 'id=41001' },
   '/package2/pages/activity/activitytxt/activitytxt': { query: 'id=3&customer=1' },
+  '/manager/pages/resource/resource': { as: 'farmer' },
+  '/package1/pages/resourceDetail/resourceDetail': {
+    as: 'farmer',
+    query: 'id=5105&resource=51505&is_agent=0&is_self=0',
+  },
+  '/package1/pages/investment/investment': { as: 'farmer', query: 'id=5105&resource=51505' },
+  '/package1/pages/farmPM/farmPM': { query: 'id=201' },
   '/package2/pages/project/project': { as: 'farmer' },
   '/package2/pages/project/publishproduct/publishproduct': { as: 'farmer' },
   '/package2/pages/project/publishproduct/projectassoclation': { as: 'farmer' },

@@ -43,6 +43,7 @@ import { ledger } from './ledger/ledger.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { publishing } from './goods/publishing.ts'
+import { goodsPool } from './goods/goodsPool.ts'
 import { reviews } from './goods/reviews.ts'
 import { badges } from './membership/badges.ts'
 import { memberCards } from './membership/memberCards.ts'
@@ -62,6 +63,7 @@ import { holdings } from './plots/holdings.ts'
 import { investments } from './plots/investments.ts'
 import { pastRentals } from './plots/pastRentals.ts'
 import { plots } from './plots/plots.ts'
+import { projectPool } from './plots/projectPool.ts'
 import { projects } from './plots/projects.ts'
 import { publishing as projectPublishing } from './plots/publishing.ts'
 import { renting } from './plots/renting.ts'
@@ -103,6 +105,7 @@ const domains: Domain[] = [
   storefront,
   farmWallet,
   goods,
+  goodsPool,
   publishing,
   follows,
   villages,
@@ -166,6 +169,7 @@ const domains: Domain[] = [
   uploads,
   fields,
   ledger,
+  projectPool,
   settleIns,
   submissions,
   allyInvestments,

@@ -14,6 +14,8 @@ declare module '../domain.ts' {
     goods: Goods[]
     skus: Sku[]
     serviceGroups: ServiceGroup[]
+    /** Which farms have other farms' goods in their shops. */
+    goodsAgencies: { farm_id: number; goods_id: number }[]
   }
 }
 
@@ -179,11 +181,17 @@ export function goodsRecord(world: World, { application, ...goods }: Goods, me?:
   }
 }
 
+/** What stands in a farm's shop: its own goods, and those that it sells for others. */
+export const isInShop = ({ goodsAgencies }: World, farm_id: number, goods: Goods) =>
+  goods.farm_id === farm_id || goodsAgencies.some((one) => one.farm_id === farm_id && one.goods_id === goods.goods_id)
+
 const groupOf = (cate_id: number) => 62_100 + cate_id
 
 /** How a farm groups its goods: by kind, where there are several. */
-function groupsOf({ goods, categories }: World, farm_id: number) {
-  const kinds = [...new Set(goods.filter((one) => one.farm_id === farm_id).map((one) => one.goods_cate_id))]
+function groupsOf(world: World, farm_id: number) {
+  const { goods, categories } = world
+  const inShop = goods.filter((one) => isInShop(world, farm_id, one))
+  const kinds = [...new Set(inShop.map((one) => one.goods_cate_id))]
   if (kinds.length < 2) return []
   return kinds.map((cate_id) => ({ group_id: groupOf(cate_id), name: find(categories, 'cate_id', cate_id).name }))
 }
@@ -210,7 +218,7 @@ function searchGoods(
       goods.status === 1 &&
       !goods.deleted_status &&
       fits(goods_cate_id, goods.goods_cate_id) &&
-      fits(farm_id, goods.farm_id) &&
+      (!farm_id || isInShop(world, Number(farm_id), goods)) &&
       fits(goods_group_id, groupOf(goods.goods_cate_id)) &&
       Number(not_goods_cate_id) !== goods.goods_cate_id &&
       goods.name.includes(name),

@@ -187,7 +187,7 @@ export function openOrderPage(groups: GoodsPayGroup[]) {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/goodsCate': { cate_id: number; name: string }[]
+    '/api/goodsCate': { cate_id: number; name: string; image: string; active: string }[]
     '/api/ma/goods/goodsList': GoodsOnSale[]
     '/api/ma/goods/goodsDetail': GoodsRecord
     '/api/ma/goods/goodsSkuList': SkuRecord[]

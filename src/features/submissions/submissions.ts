@@ -1,3 +1,4 @@
+import { jsonList } from '@/utils/jsonList'
 import { plainYuan, yuan } from '@/utils/money'
 
 /** What a farm hands in for the platform's review: 1 land to rent, 2 goods. */
@@ -75,14 +76,10 @@ export const stamps: Record<number, { src: string; alt: string }> = {
 
 export const titleOf = ({ name, goods_name }: Submission) => name || goods_name || ''
 
-/** The sizes that some text tells; none when it can't be read. */
-function sizesIn(text: string): { name: string; num: number | string; price: number }[] {
-  try {
-    const sizes: unknown = JSON.parse(text)
-    return Array.isArray(sizes) ? sizes : []
-  } catch {
-    return []
-  }
+interface Size {
+  name: string
+  num: number | string
+  price: number
 }
 
 /** What an application says, line by line. */
@@ -100,7 +97,7 @@ export function factsOf(kind: Kind, application: Submission): [name: string, val
     ]
   }
   const { price, sizeList, freight, cate_name, delivery, agent } = application as SubmittedGoods
-  const sizes = sizesIn(sizeList).map((size) => `名称:${size.name}\n库存:${size.num} 价格:${yuan(size.price)}`)
+  const sizes = jsonList<Size>(sizeList).map((size) => `名称:${size.name}\n库存:${size.num} 价格:${yuan(size.price)}`)
   return [
     ['商品名称', titleOf(application)],
     ['价格', `${plainYuan(price)}元`],

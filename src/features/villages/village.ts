@@ -1,5 +1,6 @@
 import { getStore } from '@/host'
 import { ask } from '@/utils/api'
+import { jsonList } from '@/utils/jsonList'
 import type { PageRequest } from '@/utils/pager'
 
 interface Named {
@@ -128,15 +129,7 @@ export const loadSubscribers = (village_id: string, page: PageRequest) =>
 
 export const hasCover = ({ cover_image }: VillageAlbum) => Boolean(cover_image?.url)
 
-export function featuresOf({ features }: VillageRecord): VillageFeature[] {
-  try {
-    const found: unknown = JSON.parse(features?.detail || '[]')
-    return Array.isArray(found) ? found : []
-  } catch (error) {
-    console.error('解析features失败:', error)
-    return []
-  }
-}
+export const featuresOf = ({ features }: VillageRecord) => jsonList<VillageFeature>(features?.detail)
 
 /** The face of a village that was on screen before; another village's is of no use. */
 export const knownAvatar = (village_id: string) =>

@@ -1,0 +1,122 @@
+import type { CloudProject } from '@/features/plots/project'
+import type { PlotPayment } from '@/features/plots/signUp'
+import { confirm, withLoading } from '@/host'
+import { submit } from '@/utils/api'
+import { jsonList } from '@/utils/jsonList'
+import { sum } from '@/utils/money'
+
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/resourcesList type=1': { list: OfferedGoods[] }
+    '/api/resourcesList type=2': { list: OfferedProject[] }
+    '/api/outResources type=1': void
+    '/api/outResources type=2': void
+    '/api/projectAgentAdd': void
+    '/api/projectAgentDel': void
+    '/api/projectSubscribeDel': void
+    '/api/goodsResourcesIn': void
+    '/api/goodsResourcesOut': void
+    '/api/projectInvest': PlotPayment
+  }
+}
+declare module '@/host/events' {
+  interface Events {
+    /** A farm has begun or ended to sell a project for its owner. */
+    agentChange: 1
+  }
+}
+
+/** An entry of the pool in which farms offer each other what they have. */
+interface Offer {
+  resources_id: number
+  /** The user's own farm offers it. */
+  is_self: boolean
+  /** The user's farm sells it for its owner. */
+  is_agent: boolean
+}
+export interface OfferedProject extends Offer, CloudProject {
+  /** 0 when nobody else may sell it. */
+  agent: number
+  /** 0 when nobody else may invest in it. */
+  invest: number
+  /** The user has invested in it. */
+  is_subscribe: boolean
+}
+export interface OfferedGoods extends Offer {
+  goods_id: number
+  type_id: number
+  header: string
+  name: string
+  /** HTML. */
+  info: string
+  /** JSON of their sizes. */
+  agent_sizeList: string
+}
+
+interface Size {
+  price: number
+  sale: number | string
+  stock: number | string
+}
+
+/** The lowest price of some goods, how many were sold and how many there are; no price where there are no sizes. */
+export function stockOf({ agent_sizeList }: OfferedGoods) {
+  const sizes = jsonList<Size>(agent_sizeList)
+  return {
+    price: sizes.length ? Math.min(...sizes.map(({ price }) => price)) : undefined,
+    sale: sum(sizes.map(({ sale }) => Number(sale))),
+    surplus: sum(sizes.map(({ stock }) => Number(stock))),
+  }
+}
+
+/** What can be done with an entry. Without an `address` its details tell more. */
+export interface Action {
+  label: string
+  question?: string
+  address?: Parameters<typeof submit>[0]
+  fields?: object
+}
+
+export const agency = (project_id: number, isAgent: boolean): Required<Action> => {
+  const label = isAgent ? '取消代理' : '申请代理'
+  const address = isAgent ? '/api/projectAgentDel' : '/api/projectAgentAdd'
+  return { label, question: `是否${label}该项目?`, address, fields: { project_id } }
+}
+
+export function projectActions(project: OfferedProject, hasInvesting: boolean): Action[] {
+  const { project_id, is_self, agent, is_agent, invest, is_subscribe } = project
+  if (is_self) {
+    const address = '/api/outResources type=2'
+    return [{ label: '下架资源', question: '是否下架该项目?', address, fields: { type_id: project_id } }]
+  }
+  const ending = {
+    question: '是否取消跟投该项目?',
+    address: '/api/projectSubscribeDel',
+    fields: { project_id },
+  } as const
+  return [
+    ...(agent ? [agency(project_id, is_agent)] : []),
+    ...(hasInvesting && invest ? [{ label: '跟投地块', ...(is_subscribe && ending) }] : []),
+  ]
+}
+
+export function goodsAction({ is_self, is_agent, goods_id, type_id, resources_id }: OfferedGoods): Action {
+  if (is_self) {
+    const address = '/api/outResources type=1'
+    return { label: '下架商品', question: '是否下架该商品?', address, fields: { type_id: goods_id } }
+  }
+  if (is_agent)
+    return { label: '取消代理', question: '是否取消代理?', address: '/api/goodsResourcesOut', fields: { goods_id } }
+  const fields = { resources_id, type_id }
+  return { label: '加入商店', question: '是否加入商店?', address: '/api/goodsResourcesIn', fields }
+}
+
+/** Asks first, then does it; the list tells what has come of it, also when the answer got lost. */
+export async function act({ question, address, fields }: Action, list: { reload(): unknown }) {
+  if (!address || !(await confirm('提示', question!))) return
+  try {
+    await withLoading(submit(address, fields))
+  } finally {
+    list.reload()
+  }
+}
