@@ -18,7 +18,7 @@ function sizesOf(world: World, { goods_id, sale }: Goods) {
 export const goodsPool: Domain = {
   seed({ goods }) {
     const offered = goods.filter(({ status, deleted_status }, i) => i % 5 === 0 && status && !deleted_status)
-    const { goods_id } = offered.find(({ farm_id }) => farm_id !== 201)!
+    const { goods_id } = offered.find(({ name }) => name === '有机小米')!
     return {
       goodsPool: offered.map(({ goods_id }, i) => ({ resources_id: 52_001 + i, goods_id })),
       goodsAgencies: [{ farm_id: 201, goods_id }],

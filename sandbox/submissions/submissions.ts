@@ -2,6 +2,7 @@ import { day, find, newId, now, onePage, picture, refuse, signedIn, type Domain,
 import { farmsOf } from '../farm/farms.ts'
 import { publishGoods } from '../goods/publishing.ts'
 import { regionName } from '../places/regions.ts'
+import { publishProject } from '../plots/publishing.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -34,9 +35,14 @@ interface Submission {
   /** Of land: how many plots, and until when it can be rented. */
   count: number
   end_date: number
+  /** What an agent gets, in percent. */
+  commission: number
+  /** 1 when others may invest in it. */
+  invest: 0 | 1
 }
 
 const landKinds = ['水稻', '蔬菜', '果树', '茶园', '养殖'].map((name, i) => ({ cate_id: 71 + i, name }))
+const breeding = 75
 
 // Kind, status, name, sign, yuan, category, introduction.
 const past = `
@@ -78,6 +84,8 @@ const pastSubmission = (line: string, i: number): Submission => {
     freight: i % 2 ? 800 : 0,
     count: 12,
     end_date: now() + 90 * day,
+    commission: 5,
+    invest: 1,
   }
 }
 
@@ -106,17 +114,35 @@ function handIn(world: World, user_id: number, body: any, kind: Submission['kind
     freight: 0,
     count: 0,
     end_date: 0,
+    commission: 0,
+    invest: 0,
     ...more,
   }
   world.submissions.unshift(submission)
   setTimeout(() => submission.status === 3 && approve(world, submission), 60_000)
 }
 
-/** What passes the review stands in the farm's shop. */
+/** What passes the review stands in the farm's shop, or among its projects. */
 function approve(world: World, submission: Submission) {
   submission.status = 1
   if (submission.kind === 'goods') publishGoods(world, submission.farm_id, goodsOf(submission))
+  else publishProject(world, submission.farm_id, projectOf(submission))
 }
+
+const projectOf = ({ images, name, cate_id, price, info, place, count, commission, invest, end_date }: Submission) => ({
+  images,
+  name,
+  cate_id: cate_id === breeding ? (2 as const) : (1 as const),
+  price,
+  number: String(count),
+  operate_start: now(),
+  operate_end: end_date,
+  delivery_detail: place,
+  info_string: info,
+  info_images: images,
+  agent: commission,
+  invest,
+})
 
 const goodsOf = ({ images, name, cate_id, price, info, agent, place, unit, stock, freight }: Submission) => ({
   images,
@@ -172,9 +198,9 @@ const common = ({ apply_id, status, create_time, images, price, agent, info }: S
   info_string: info,
 })
 
-const wholeNumber = (value: unknown, what: string) => {
+function wholeNumber(value: unknown, what: string, most = 1_000_000) {
   const number = Number(value)
-  if (!Number.isSafeInteger(number) || number < 1) throw refuse(400, `${what}应为整数`)
+  if (!Number.isSafeInteger(number) || number < 1 || number > most) throw refuse(400, `${what}应为1到${most}的整数`)
   return number
 }
 
@@ -186,20 +212,30 @@ export const submissions: Domain = {
 
     '/api/goodsAlly': signedIn(({ world, me, body }) => {
       if (!(Number.isSafeInteger(body.transport) && body.transport >= 0)) throw refuse(400, '请填写正确的运费')
-      const { farm_id, project_id } = body
+      const { farm_id, project_id, unit, sale } = body
+      if (!String(unit ?? '').trim()) throw refuse(400, '请填写规格')
+      find(world.categories, 'cate_id', body.cate_id, '请选择商品分类')
       if (project_id && find(world.projects, 'project_id', project_id).farm_id !== Number(farm_id))
         throw refuse(400, '只能关联自己农场的项目')
       handIn(world, me.user_id, body, 'goods', {
-        unit: String(body.unit),
-        stock: wholeNumber(body.sale, '库存'),
+        unit,
+        stock: wholeNumber(sale, '库存'),
         freight: body.transport,
         place: [body.province_id, body.city_id, body.district_id].map((id) => regionName(Number(id))).join(''),
       })
     }),
     '/api/projectAlly': signedIn(({ world, me, body }) => {
       if (!(body.end_date > now() - day)) throw refuse(400, '结束时间已经过去')
-      const { count, end_date, address } = body
-      handIn(world, me.user_id, body, 'project', { count: wholeNumber(count, '地块数量'), end_date, place: address })
+      const commission = Number(body.commission)
+      if (!(commission >= 0 && commission <= 100)) throw refuse(400, '代理佣金应在0到100之间')
+      find(landKinds, 'cate_id', body.cate_id, '请选择云耕类型')
+      handIn(world, me.user_id, body, 'project', {
+        count: wholeNumber(body.count, '地块数量', 500),
+        end_date: body.end_date,
+        place: body.address,
+        commission,
+        invest: Number(body.contract) > 0 ? 1 : 0,
+      })
     }),
 
     '/api/goodsAllyList': signedIn(({ world, me, body }) =>

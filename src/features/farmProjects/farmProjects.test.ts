@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, see } from '@/testing'
+import { openApp, scrollTo, see } from '@/testing'
 import { peopleCount } from './farmProjects'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -23,6 +23,7 @@ it('takes an own project off the shelf after asking; agencies open nothing', asy
   await expect.element(card.getByRole('button', { name: '上架项目' })).toBeVisible()
   expect(project.is_on_shelf).toBe(false)
 
+  await scrollTo('阿婆的包月菜地')
   const agency = page.getByRole('listitem').filter({ hasText: '代理' }).first()
   await expect.element(agency).toHaveTextContent('阿婆的包月菜地')
   expect(agency.getByRole('button').elements()).toHaveLength(1)
