@@ -97,11 +97,12 @@ export function gridNumber(world: World, { plot, share }: Lot, isInvesting = fal
 /** Divides a project's land: A1 to A6, B1 … */
 export function addPlots(world: World, project: Project, count: number, yield_number: number) {
   const { project_id, name, price, yield_unit } = project
+  const row = Math.max(6, Math.ceil(count / 26))
   for (let i = 0; i < count; i++)
     world.plots.push({
       item_id: newId(world),
       project_id,
-      name: `${name}${String.fromCharCode(65 + Math.floor(i / 6))}${(i % 6) + 1}`,
+      name: `${name}${String.fromCharCode(65 + Math.floor(i / row))}${(i % row) + 1}`,
       price,
       group_size: 0,
       yield_number,

@@ -56,7 +56,7 @@ it('gives the plot whose card is open to somebody, who alone receives it', async
   await button('确认').click()
   await see('号码格式错误')
   await button('转赠').click()
-  await page.getByPlaceholder('请输入接收人手机号码').fill('13800001003')
+  await page.getByPlaceholder('请输入接收人手机号码').fill('138 0000 1003')
   await button('确认').click()
   await expect.poll(() => topPage.value?.address).toBe(gifts)
   await expect.element(card('甜糯玉米小地块A1').getByText('未接收')).toBeVisible()

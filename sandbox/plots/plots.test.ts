@@ -1,0 +1,59 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { hero } from '../account/people.ts'
+import { visit } from '../visit.ts'
+import { endInvestment, invest } from './investments.ts'
+import { plotsOf, splitPlot } from './plots.ts'
+
+const corn = 5110
+
+/** Somebody, or somebody else, who asks for plots or shares, and pays. */
+function renting() {
+  const { world, ask } = visit()
+  const pay = ({ payment }: { payment: { package: string } }) =>
+    ask('/payments', { prepayid: payment.package.replace('prepay_id=', ''), outcome: 'paid' })
+  const [, first, second] = plotsOf(world, corn)
+  const wish = (...plots: { item_id: number; price: number }[]) => ({
+    project_id: corn,
+    items: plots.map(({ item_id }) => item_id),
+    money: plots.reduce((sum, { price }) => sum + price, 0),
+  })
+  return { world, ask, pay, first, second, wish }
+}
+
+it('keeps plots while somebody pays, and takes no money for one that has gone since', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { world, ask, pay, first, second, wish } = renting()
+  expect(await ask('/api/signAdd', { ...wish(first), money: 1 })).toMatchObject({ code: 400 })
+
+  const slow = await ask('/api/signAdd', wish(first, second))
+  expect((await ask('/api/signAdd', wish(first), 'newcomer')).message).toBe('02号地块有人正在付款，请先选别的')
+  vi.advanceTimersByTime(301_000)
+  const quick = await ask('/api/signAdd', wish(first), 'newcomer')
+  expect(await pay(quick.data)).toMatchObject({ code: 200 })
+  expect((await pay(slow.data)).message).toBe('02号地块已被别人选走，请取消选择它')
+  expect(world.holdings.filter(({ item_id }) => item_id === second.item_id)).toEqual([])
+})
+
+it('lets an investor split a plot to the last fen, and give it back until a share is sold', async () => {
+  const { world, ask, pay, first } = renting()
+  const [lin, zhou] = [hero(world, 'buyer'), hero(world, 'farmer')]
+  const project = world.projects.find(({ project_id }) => project_id === corn)!
+  const before = [lin.wallet.balance, zhou.wallet.balance]
+  const { item_id, price } = first
+
+  await pay(invest(world, lin, project, [item_id], price))
+  expect(() => splitPlot(world, zhou, item_id, 7)).toThrow()
+  splitPlot(world, lin, item_id, 7)
+  expect(first.shares.reduce((sum, share) => sum + share.price, 0)).toBe(price)
+  endInvestment(world, lin, project)
+  expect([first.shares, lin.wallet.balance, zhou.wallet.balance]).toEqual([[], before[0] + price, before[1]])
+
+  await pay(invest(world, lin, project, [item_id], price))
+  splitPlot(world, lin, item_id, 7)
+  const [{ slicing_id, price: money }] = first.shares
+  await pay((await ask('/api/signChildAdd', { project_id: corn, slicing_id, money }, 'newcomer')).data)
+  expect(lin.wallet.balance).toBe(before[0] + price + money)
+  expect(() => endInvestment(world, lin, project)).toThrow()
+  expect(() => splitPlot(world, lin, item_id, 2)).toThrow()
+})
