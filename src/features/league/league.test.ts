@@ -2,7 +2,6 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open, openPages } from '@/host'
 import { openApp, see } from '@/testing'
-import { seed } from '../../../sandbox/world'
 import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
 
@@ -61,10 +60,8 @@ it('begins anew after a refusal', async () => {
 })
 
 it('joins a farm with money, and counts a payment that the phone called failed', async () => {
-  const world = seed()
-  openApp('/league/pages/investmentApply/investmentApply?applyId=', {
+  const { world, answer } = openApp('/league/pages/investmentApply/investmentApply?applyId=', {
     as: 'newcomer',
-    world,
     stored: { applyForm: { ...draft, join_farm_id: '201' } },
   })
   await page.getByRole('radio', { name: /投资农场子项目/ }).click()
@@ -88,9 +85,11 @@ it('joins a farm with money, and counts a payment that the phone called failed',
   await button('关闭').click()
   await button('返回').click()
   await see('个人已投资金：500.00')
+  answer('/api/ally/allyApplyInvest', { lost: 'answer' }, { times: 1 })
   await button('完成投资').click()
   await button('确认').click()
-  await see('申请成功')
+  await button('查看加盟进度').click()
+  await see('农主审核中')
   expect(world.allyApplications.at(-1)).toMatchObject({ user_id: 1003, type: 4, item_type: 2, status: 3 })
 })
 

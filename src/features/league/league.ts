@@ -1,5 +1,6 @@
-import { back, leave, openPages } from '@/host'
-import { ask } from '@/utils/api'
+import { back, emit, leave, openPages, replace, withLoading, type Address } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -98,3 +99,15 @@ export type ApplyState = 'form' | 'review' | 'approved' | 'refused'
 /** What an application's page shows, by the status in its address. */
 export const stateOf = (status?: string): ApplyState =>
   status ? (({ 2: 'refused', 3: 'review' }[status] as ApplyState | undefined) ?? 'approved') : 'form'
+
+/** Hands in an application to join a farm. When no answer comes, the ways to join it tell whether it is under review. */
+export function handIn(
+  service: '/api/ally/allyApplyBusiness' | '/api/ally/allyApplyInvest',
+  fields: object,
+  farm: string,
+) {
+  const address = `/league/pages/audit/audit?id=${farm}` as Address
+  const showTypes = () => (openPages().at(-3)?.fullPath === address ? back(2) : replace(address))
+  const sent = sendOnce({ name: '加盟申请', records: '加盟进度', address }, () => submit(service, fields), showTypes)
+  return withLoading(sent).finally(() => emit('uploadAudit'))
+}
