@@ -33,6 +33,7 @@ import { farmCoupons } from './coupons/farmCoupons.ts'
 import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
+import { figures } from './farm/figures.ts'
 import { farmWallet } from './farm/farmWallet.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
@@ -101,9 +102,11 @@ const domains: Domain[] = [
   regions,
   map,
   farms,
+  wallet,
   earnings,
   storefront,
   farmWallet,
+  figures,
   goods,
   goodsPool,
   publishing,
@@ -125,7 +128,6 @@ const domains: Domain[] = [
   search,
   messages,
   payments,
-  wallet,
   memberCards,
   members,
   badges,

@@ -38,8 +38,17 @@ export function changeWallet(world: World, user: User, title: string, { money = 
 
 type Step = [title: string, change: number]
 
+/** One step a week. */
+const weekly = (left: number) => now() - left * 7 * day + (left % 7) * 1777
+
+/** The last three steps are today's; the further back, the fewer there are. */
+function oftener(left: number) {
+  const midnight = Math.floor((now() + day / 3) / day) * day - day / 3 // in China
+  return left < 4 ? now() - Math.floor(((now() - midnight) * left) / 4) : Math.floor(midnight - (left - 3) ** 1.3 * day)
+}
+
 /** The past of a wallet, which begins with a first payment and ends at what is in it now. */
-function past({ user_id, wallet }: User, change_type: 1 | 2, steps: Step[] = []) {
+function past({ user_id, wallet }: User, change_type: 1 | 2, steps: Step[] = [], when = weekly) {
   const has = change_type === 1 ? wallet.balance : wallet.balance_nd
   const first = has - steps.reduce((sum, [, change]) => sum + change, 0)
   const all: Step[] = [[change_type === 1 ? '账户充值' : '充值农豆', first], ...steps]
@@ -48,8 +57,7 @@ function past({ user_id, wallet }: User, change_type: 1 | 2, steps: Step[] = [])
     .filter(([, change]) => change)
     .map(([title, change_numer], i) => {
       after += change_numer
-      const create_time = now() - (all.length - i) * 7 * day + i * 1777
-      return { user_id, change_type, title, change_numer, after, create_time }
+      return { user_id, change_type, title, change_numer, after, create_time: when(all.length - i) }
     })
 }
 
@@ -66,14 +74,15 @@ function seedChanges([buyer, farmer, ...others]: User[]) {
       ['订单退款', 500 + luck(3_000)],
     )
   })
-  const earned = steps(45, (i) => (i % 11 === 9 ? ['提现', -100_000] : ['商品销售', 2_000 + luck(30_000)]))
+  const sales = ['餐厅订单', '活动报名', '商品销售', '餐厅订单', '云耕签约']
+  const earned = steps(60, (i) => (i % 8 === 6 ? ['提现', -100_000] : [sales[i % 5], 2_000 + luck(30_000)]))
   const beans = steps(24, (i) =>
     i % 11 === 7 ? ['充值农豆', 1_000] : pick(['购物抵扣', -10 - luck(300)], ['评价奖励', 20]),
   )
   return [
     ...past(buyer, 1, spent),
     ...past(buyer, 2, beans),
-    ...past(farmer, 1, earned),
+    ...past(farmer, 1, earned, oftener),
     ...past(farmer, 2),
     ...others.flatMap((user) => [...past(user, 1), ...past(user, 2)]),
   ]

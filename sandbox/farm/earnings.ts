@@ -29,4 +29,18 @@ export function payFarm(world: World, farm_id: number, source: EarningSource, mo
   world.earnings.push({ farm_id, source, money, create_time: now() })
 }
 
-export const earnings: Domain = { seed: () => ({ earnings: [] }) }
+const sources: Record<string, EarningSource> = {
+  商品销售: 'goods',
+  餐厅订单: 'restaurant',
+  云耕签约: 'plots',
+  活动报名: 'activities',
+}
+
+export const earnings: Domain = {
+  seed: ({ farms, walletChanges }) => ({
+    earnings: walletChanges.flatMap(({ user_id, title, change_numer: money, create_time }) => {
+      const farm = farms.find(({ farm_user_id }) => farm_user_id === user_id)
+      return farm && sources[title] ? { farm_id: farm.farm_id, source: sources[title], money, create_time } : []
+    }),
+  }),
+}

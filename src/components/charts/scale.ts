@@ -1,3 +1,5 @@
+import { computed, reactive } from 'vue'
+
 /** Round steps from below the least to above the greatest of some values, 0 included; at least one step. */
 export function roundSteps(values: number[], count = 5) {
   const least = Math.min(0, ...values)
@@ -9,3 +11,24 @@ export function roundSteps(values: number[], count = 5) {
   const last = Math.max(Math.ceil(greatest / step), first + 1)
   return Array.from({ length: last - first + 1 }, (_, i) => Number(((first + i) * step).toPrecision(12)))
 }
+
+/** Where things lie in a chart, in hundredths of the width that is seen; the margin is for the values at its side. */
+export function useScale(chart: () => { count: number; inView: number; values: number[] }, margin = 0) {
+  const height = 76
+  const foot = 66
+  const steps = computed(() => roundSteps(chart().values))
+  const step = computed(() => (100 - margin) / Math.min(chart().inView, Math.max(1, chart().count)))
+  return reactive({
+    height,
+    steps,
+    /** The width of one category, and of all. */
+    step,
+    width: computed(() => margin + step.value * chart().count),
+    x: (place: number) => margin + (place + 0.5) * step.value,
+    y(value: number) {
+      const [least, greatest] = [steps.value[0]!, steps.value.at(-1)!]
+      return foot - ((value - least) / (greatest - least)) * (foot - 6)
+    },
+  })
+}
+export type Scale = ReturnType<typeof useScale>

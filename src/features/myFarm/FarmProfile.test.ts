@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import type { PickedPlace } from '@/features/places/places'
+import { openApp, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
+
+const address = '/manager/pages/edit/edit'
+const save = page.getByRole('button', { name: '确认' })
+
+it('changes the own farm, and when its restaurant is open', async () => {
+  const world = seed()
+  const farm = world.farms.find(({ farm_id }) => farm_id === 201)!
+  const restaurant = world.restaurants.find(({ farm_id }) => farm_id === 201)!
+  const before = { ...farm }
+  const periods = restaurant.trade_time.period
+  const leftBehind = { latitude: 1, longitude: 1 } as PickedPlace
+  openApp(`${address}?farmId=201`, { as: 'farmer', world, stored: { addressInfo: leftBehind } })
+  await page.getByPlaceholder('请输入农场标语').fill('今年的新米到了')
+  await page.getByRole('switch', { name: '是否营业' }).click()
+  await save.click()
+  await see('成功')
+  expect(farm).toEqual({ ...before, tips: '今年的新米到了' })
+  expect(restaurant).toMatchObject({ trade: 0, seting_reservation: { status: 1 } })
+  expect(restaurant.trade_time.period).toEqual(periods)
+})
+
+it('asks again for a profile that did not load, and saves none with a gap', async () => {
+  const { answer } = openApp(address, { as: 'farmer' })
+  answer('/api/bodyContent', { lost: true }, { times: 1 })
+  await page.getByRole('button', { name: '再试一次' }).click()
+  await expect.element(save).toBeEnabled()
+  await page.getByRole('button', { name: '清除' }).click()
+  await expect.element(save).toBeDisabled()
+})
+
+it('leaves the farms of others alone', async () => {
+  openApp(`${address}?farmId=202`, { as: 'farmer' })
+  await see('这里只能编辑自己的农场')
+})
