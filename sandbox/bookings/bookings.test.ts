@@ -60,3 +60,16 @@ it('has a booking of the buyer in every state, and hides phone numbers from stra
   const { order_id } = data.list[0]
   expect((await ask('/api/cateringOrderDetail', { order_id }, 'farmer')).data.order[0].mobile).toBe('138****1001')
 })
+
+it('gives out tables of a kind until all are booked, and keeps them while guests are expected', async () => {
+  const { ask } = visit()
+  const kind = { name: '大厅方桌', min: 2, max: 4, number: 2 }
+  await ask('/api/cateringTableAdd', kind, 'farmer')
+  const { data } = await ask('/api/cateringTable', {}, 'farmer')
+  const { table_id } = data.at(-1)
+  const book = (who?: 'farmer' | 'newcomer') => ask('/api/cateringOrderAdd', bookingOf([], { table_id }), who)
+  expect(await book()).toMatchObject({ code: 200 })
+  expect(await book('farmer')).toMatchObject({ code: 200 })
+  expect(await book('newcomer')).toMatchObject({ code: 400, message: '餐桌已被预订，请重新选择' })
+  expect(await ask('/api/cateringTableDel', { table_id }, 'farmer')).toMatchObject({ code: 400 })
+})

@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, see } from '@/testing'
+import { openApp, scrollTo, see } from '@/testing'
+import { storedImage } from '@/utils/upload'
+import { priceWanted, type Dish } from '../../../sandbox/restaurant/dishes'
+import { seed } from '../../../sandbox/world'
 
 const cards = () => [...document.querySelectorAll('.group-card')]
 const groupNames = () => cards().map((card) => card.textContent)
@@ -41,10 +44,85 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
   await see('稍后再试')
   expect(groupNames().at(-1)).toBe('春节特价')
   await drag(-1, 0)
-  await expect.poll(() => groupNames()[0]).toBe('春节特价')
-  expect(world.dishGroups.find(({ name }) => name === '春节特价')!.sort).toBe(8)
+  await expect.poll(() => world.dishGroups.find(({ name }) => name === '春节特价')!.sort).toBe(8)
+  expect(groupNames()[0]).toBe('春节特价')
 
   await page.getByRole('button', { name: '删除田园套餐' }).click()
   await page.getByRole('button', { name: '确认' }).click()
   await see('分组里还有菜品')
+})
+
+it('shows the dishes of the group that was tapped last, and keeps its place when one is sold out', async () => {
+  const { world, answer } = openApp('/manager/pages/canteen/canteen', { as: 'farmer' })
+  await see('一家三口套餐')
+  answer('/api/cateringList', { delay: 400 }, { times: 1 })
+  await page.getByRole('button', { name: '爽口凉菜' }).click()
+  await page.getByRole('button', { name: '招牌热菜' }).click()
+  await see('稻田鸭烧魔芋')
+  await scrollTo('水煮牛肉') // on the second page
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await expect.element(page.getByText('拍黄瓜')).not.toBeInTheDocument()
+
+  const dish = page.getByRole('article').filter({ hasText: '水煮牛肉' })
+  await dish.getByRole('button', { name: '售罄' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await see('修改成功')
+  await expect.element(dish.getByText('已售罄')).toBeInViewport()
+  expect(world.dishes.find(({ name }) => name === '水煮牛肉')!.surplus).toBe(0)
+})
+
+it('goes on with the draft of a set meal, which buyers can then order', async () => {
+  const world = seed()
+  const { type_id } = world.dishGroups.find(({ name }) => name === '时令野菜')!
+  const menuDraft = {
+    user_id: 1002,
+    coverList: [storedImage('/images/1f958.svg')],
+    cate_id: 2 as const,
+    name: '踏青套餐',
+    material: '荠菜饺子、香椿煎蛋',
+    type_id: 1,
+    price: '19.9',
+    number: '8',
+    reserve: 1 as const,
+    reserve_time: '1.5',
+  }
+  openApp('/manager/pages/canteen/uploadMenu/uploadMenu', { as: 'farmer', world, stored: { menuDraft } })
+  await page.getByRole('button', { name: '确认' }).click()
+  const send = page.getByRole('button', { name: '提交申请' })
+  await send.click()
+  await see('请选择菜品分组') // the draft's own is gone
+  await page.getByRole('button', { name: '菜品分组' }).click()
+  await page.getByRole('button', { name: '时令野菜' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await send.dblClick()
+  await see('提交成功')
+
+  const added = world.dishes.filter(({ name }) => name === '踏青套餐')
+  expect(added).toMatchObject([{ type_id, price: 1990, reserve_time: 90, images: ['/images/1f958.svg'] }])
+  const [{ catering_id, detail }] = added as [Dish]
+  const portions = { [detail[0]!.items[0]!.detail_id]: 1 }
+  const wanted = { catering_id, sku_id: 0, action_id: [], material_id: [], portions, number: 1 }
+  expect(priceWanted(world, wanted).price).toBe(1990)
+})
+
+it('sees guests in and out; one that is cancelled meanwhile stays as it was', async () => {
+  const { world } = openApp('/manager/pages/order/history/history', { as: 'farmer' })
+  const first = page
+    .getByRole('article')
+    .filter({ has: page.getByRole('button', { name: '确认到店' }) })
+    .first()
+  await expect.element(first).toBeVisible()
+  const expected = world.bookings
+    .filter(({ farm_id, status }) => farm_id === 201 && status === 1)
+    .sort((one, other) => one.dinner_time - other.dinner_time)
+  const goOn = async (name: string) => {
+    await first.getByRole('button', { name }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+  }
+  expected[0]!.status = 4
+  await goOn('确认到店')
+  await see('预订已取消')
+  expected[0]!.status = 1
+  await goOn('确认到店')
+  await expect.poll(() => expected[0]!.status).toBe(7)
 })
