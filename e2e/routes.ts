@@ -213,6 +213,8 @@ export const openings: { [address in Address]?: Opening } = {
   '/manager/pages/record/record': { as: 'farmer' },
   '/manager/pages/project/project/project': { as: 'farmer' },
   '/manager/pages/project/myProject/myProject': { as: 'farmer' },
+  '/manager/pages/model/shop/shop': { as: 'farmer' },
+  '/manager/pages/model/project/project': { as: 'farmer' },
   '/manager/pages/project/add/add': { as: 'farmer', query: 'id=67001' },
   '/manager/pages/project/splitPlot/splitPlot': { as: 'farmer', query: 'id=5101&name=稻鸭共养水稻田' },
   '/monitoring/pages/area/area': { as: 'farmer' },

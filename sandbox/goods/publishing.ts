@@ -1,5 +1,17 @@
 import type { GoodsApplication, GoodsSpecLine, GoodsTemplate } from '../../src/features/farmGoods/application.ts'
-import { day, find, newId, now, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  day,
+  find,
+  newId,
+  now,
+  onePage,
+  picture,
+  refuse,
+  signedIn,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import type { Goods } from './goods.ts'
 import { kinds, photo } from './goodsSeed.ts'
@@ -141,6 +153,15 @@ export const publishing: Domain = {
       const farm_id = ownFarm(world, me)
       submitGoods(world, farm_id, body)
       if (body.model) world.goodsTemplates.unshift({ ...readApplication(world, body), model_id: newId(world), farm_id })
+    }),
+    '/api/goodsModelList': signedIn(({ world, me, body }) => {
+      const farm_id = ownFarm(world, me)
+      const own = world.goodsTemplates.filter((template) => template.farm_id === farm_id)
+      return { list: onePage(own, body) }
+    }),
+    '/api/goodsModelDel': signedIn(({ world, me, body }) => {
+      const gone = ownTemplate(world, me, body.model_id)
+      world.goodsTemplates = world.goodsTemplates.filter((template) => template !== gone)
     }),
     '/api/goodsModelDetail': signedIn(({ world, me, body }) => ({ model: ownTemplate(world, me, body.model_id) })),
     '/api/goodsModelEdit': signedIn(({ world, me, body }) => {

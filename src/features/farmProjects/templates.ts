@@ -1,8 +1,20 @@
+import type { GoodsSpecLine, GoodsTemplate } from '@/features/farmGoods/application'
+import { sum, yuan } from '@/utils/money'
 import type { ProjectTemplate } from './application'
 
 declare module '@/utils/api' {
   interface Answers {
+    '/api/goodsModelList': { list: GoodsTemplate[] }
+    '/api/goodsModelDel': void
     '/api/projectModelList': { list: ProjectTemplate[] }
     '/api/projectModelDel': void
   }
+}
+
+/** What a card says of goods that are sold in several sizes: the prices from the lowest to the highest, and all that is in stock. */
+export function sizesOf({ sizeList }: Pick<GoodsTemplate, 'sizeList'>) {
+  const lines: GoodsSpecLine[] = JSON.parse(sizeList || '[]')
+  const prices = lines.map(({ price }) => price).sort((one, other) => one - other)
+  const ends = prices.length > 1 ? [prices[0], prices.at(-1)] : prices
+  return { prices: ends.map(yuan).join('~'), total: sum(lines.map(({ num }) => Number(num) || 0)) }
 }
