@@ -248,8 +248,8 @@ export const dishes: Domain = {
   seed: seedDishes,
 
   services: {
-    '/api/cateringType': ({ world, body }) => {
-      if (!body.farm_id) throw refuse(403, '您还没有农场')
+    '/api/cateringType': ({ world, me, body }) => {
+      if (!body.farm_id) throw me ? refuse(403, '您还没有农场') : refuse(401, '请先登录')
       const menu = menuOf(world, body)
       return groupsOf(world, body.farm_id).map((group) => ({
         ...group,
