@@ -93,3 +93,7 @@ export const keptPictures = (pictures: MediaResource[], showsFailed = false): Me
     if (picture.onlinePath) return storedImage(picture.onlinePath)
     return showsFailed ? { ...picture, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败' } : []
   })
+
+/** The same for the lists of a form that can only be sent with all its pictures. */
+export const keptLists = <Key extends string>(form: Record<Key, MediaResource[]>, lists: Key[]) =>
+  Object.fromEntries(lists.map((list) => [list, keptPictures(form[list], true)]))

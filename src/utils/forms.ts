@@ -25,5 +25,9 @@ export function passes(checks: Check[]) {
   return !tip
 }
 
+/** A whole number of things, as typed. */
+export const isCount = (typed: string) => /^0*[1-9]\d*$/.test(typed)
+export const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
+
 /** Asked before people publish a text; every text may pass. */
 export const checkContentAllowed = async (_text: string) => true

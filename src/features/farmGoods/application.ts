@@ -1,4 +1,5 @@
 import type { Draft } from '@/utils/drafts'
+import { isCount } from '@/utils/forms'
 import { toFen, yuan } from '@/utils/money'
 import { picturesOf } from '@/utils/posts'
 import { storedImage, type MediaResource } from '@/utils/upload'
@@ -177,11 +178,9 @@ export function fromTemplate(template: GoodsTemplate): GoodsForm {
 /** A line that was added and never filled in is not on sale. */
 export const namedLines = ({ specificationList }: GoodsForm) => specificationList.filter(({ name }) => name)
 
-export const isCount = (typed: number | string) => /^0*[1-9]\d*$/.test(String(typed))
-
 /** Whether a line can be sold: it has a price and a stock. */
 export const isWhole = ({ name, price, num }: GoodsSpecLine<string>) =>
-  Boolean(name.trim() && toFen(price) && isCount(num))
+  Boolean(name.trim() && toFen(price) && isCount(String(num)))
 
 export function toApplication(form: GoodsForm): GoodsApplication {
   const { name, cate_id, tags, contrast, isCompared, classes, address, classes1, address1, qgp, model } = form

@@ -2,16 +2,15 @@ import { reactive, ref } from 'vue'
 import { loadCategories } from '@/features/goods/goods'
 import { setStore } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptPictures, useDraft } from '@/utils/drafts'
-import type { Check } from '@/utils/forms'
+import { keptLists, useDraft } from '@/utils/drafts'
+import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { mayBeDone } from '@/utils/sendOnce'
-import { emptyForm, fromTemplate, isCount, isWhole, namedLines, toApplication, type GoodsForm } from './application'
+import { emptyForm, fromTemplate, isWhole, namedLines, toApplication, type GoodsForm } from './application'
 
 /** New goods, also from a template, or a template that is changed. */
 export function useGoodsForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
-  const state = ref<'ready' | 'loading' | 'failed' | 'lost'>('ready')
 
   const nothing = JSON.stringify(form)
   const draft = useDraft('shopDraft', () => (JSON.stringify(form) === nothing ? undefined : { ...form }), {
@@ -19,29 +18,17 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })
 
-  async function takeDraft() {
-    const kept = await draft.offer()
-    if (!kept) return
-    const { coverList, infoImgList } = kept
-    Object.assign(form, kept, {
-      coverList: keptPictures(coverList, true),
-      infoImgList: keptPictures(infoImgList, true),
-    })
-  }
-
-  async function loadTemplate() {
-    state.value = 'loading'
-    try {
+  /** Fills the form in; false when its template is gone. */
+  async function begin() {
+    if (model_id) {
       const found = await ask('/api/goodsModelDetail', { model_id })
       if (found) Object.assign(form, fromTemplate(found.model))
-      state.value = found ? 'ready' : 'lost'
-    } catch (error) {
-      state.value = 'failed'
-      throw error
+      return Boolean(found)
     }
+    const kept = await draft.offer()
+    if (kept) Object.assign(form, kept, keptLists(kept, ['coverList', 'infoImgList']))
+    return true
   }
-  if (model_id) loadTemplate()
-  else takeDraft()
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
   const loadKinds = async () => void (categories.value = (await loadCategories()) ?? [])
@@ -64,10 +51,8 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     }
   }
 
-  return { form, state, loadTemplate, categories, loadKinds, draft, send }
+  return { form, begin, categories, loadKinds, draft, send }
 }
-
-const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
 
 /** Numbers that would be sent as something else than what was typed. */
 export const numberChecks = (form: GoodsForm): Check[] => [

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { setStore } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptPictures, useDraft } from '@/utils/drafts'
-import type { Check } from '@/utils/forms'
+import { keptLists, useDraft } from '@/utils/drafts'
+import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { emptyForm, fromTemplate, toApplication, type ProjectForm } from './application'
@@ -17,7 +17,6 @@ const records = {
 /** A new project, also from a template, or a template that is changed. */
 export function useProjectForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
-  const state = ref<'ready' | 'loading' | 'failed' | 'lost'>('ready')
   const agreed = ref(false)
 
   const nothing = JSON.stringify(form)
@@ -26,30 +25,18 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })
 
-  async function takeDraft() {
-    const kept = await draft.offer()
-    if (!kept) return
-    Object.assign(form, kept, {
-      coverList: keptPictures(kept.coverList, true),
-      productList: keptPictures(kept.productList, true),
-      infoImgList: keptPictures(kept.infoImgList, true),
-    })
-    agreed.value = Boolean(form.farmer.name)
-  }
-
-  async function loadTemplate() {
-    state.value = 'loading'
-    try {
+  /** Fills the form in; false when its template is gone. */
+  async function begin() {
+    if (model_id) {
       const found = await ask('/api/projectModelDetail', { model_id })
       if (found) Object.assign(form, fromTemplate(found.model))
-      state.value = found ? 'ready' : 'lost'
-    } catch (error) {
-      state.value = 'failed'
-      throw error
+      return Boolean(found)
     }
+    const kept = await draft.offer()
+    if (kept) Object.assign(form, kept, keptLists(kept, ['coverList', 'productList', 'infoImgList']))
+    agreed.value = Boolean(form.farmer.name)
+    return true
   }
-  if (model_id) loadTemplate()
-  else takeDraft()
 
   /** True once the server has it. */
   async function send() {
@@ -62,7 +49,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     return isDone
   }
 
-  return { form, state, agreed, loadTemplate, draft, send }
+  return { form, agreed, begin, draft, send }
 }
 
 /** What an empty field needs, in the order in which people fill them in. */
@@ -100,13 +87,11 @@ export const filledIn = (form: ProjectForm) => ({
   infoImgList: form.infoImgList.length,
 })
 
-const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
-
 /** Numbers that would be sent as something else than what was typed, and a farmer whose record was left half-way. */
 export const numberChecks = ({ profit, price, number, agent, commission, farmer }: ProjectForm): Check[] => [
   [toFen(profit) === undefined, '预计收入请填写数字，最多两位小数'],
   [toFen(price) === undefined, '发布价格请填写数字，最多两位小数'],
-  [!/^0*[1-9]\d*$/.test(number), '发布数量请填写整数'],
+  [!isCount(number), '发布数量请填写整数'],
   [Boolean(agent) && !isPercent(commission), '代理佣金要在0到100之间'],
   ...farmerChecks(farmer),
 ]
