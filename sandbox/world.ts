@@ -34,7 +34,7 @@ import { Reply, reply, type Domain, type Peer, type Service, type Socket, type W
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { figures } from './farm/figures.ts'
-import { farmWallet } from './farm/farmWallet.ts'
+import { farmHub } from './farm/farmHub.ts'
 import { fields } from './fields/fields.ts'
 import { storefront } from './farm/storefront.ts'
 import { allyApplications } from './league/applications.ts'
@@ -105,7 +105,7 @@ const domains: Domain[] = [
   wallet,
   earnings,
   storefront,
-  farmWallet,
+  farmHub,
   figures,
   goods,
   goodsPool,

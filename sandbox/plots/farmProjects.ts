@@ -16,7 +16,7 @@ declare module '../domain.ts' {
 const isIn = (list: { farm_id: number; project_id: number }[], farm_id: number, { project_id }: Project) =>
   list.some((one) => one.farm_id === farm_id && one.project_id === project_id)
 
-const cateName = ({ cate_id }: Project) => (cate_id === 2 ? '禽畜' : '农作物')
+export const cateName = ({ cate_id }: Project) => (cate_id === 2 ? '禽畜' : '农作物')
 
 /** What the shop of a farm lets: its own land, and that of others which it sells for them. */
 export const projectsInShop = (world: World, farm_id: number) =>
@@ -79,22 +79,6 @@ export const farmProjects: Domain = {
     }),
     '/api/outResources type=2': signedIn(({ world, me, body }) => {
       ownProject(world, me, body.type_id).resources_id = 0
-    }),
-    '/api/resources': signedIn(({ world }) => {
-      const offered = projectsOnSale(world).filter(({ resources_id }) => resources_id)
-      const newest = offered.sort((one, other) => other.resources_id - one.resources_id).slice(0, 6)
-      return {
-        list: newest.map((project) => ({
-          resources_id: project.resources_id,
-          type: 2,
-          object: {
-            header: project.header,
-            name: project.name,
-            cate_name: cateName(project),
-            address: project.delivery.replaceAll('-', ''),
-          },
-        })),
-      }
     }),
     '/api/itemSlicing': signedIn(({ world, me, body }) => splitPlot(world, me, body.item_id, Number(body.number))),
   },

@@ -4,7 +4,7 @@ import { endInvestment, invest, investmentsOf } from './investments.ts'
 import { projectRecord, projectsOnSale, type Project } from './projects.ts'
 
 /** What farms offer other farms: to sell for them, or to invest in. */
-const offeredProjects = (world: World) => projectsOnSale(world).filter(({ resources_id }) => resources_id)
+export const offeredProjects = (world: World) => projectsOnSale(world).filter(({ resources_id }) => resources_id)
 
 const isAgency =
   (farm_id: number, { project_id }: Pick<Project, 'project_id'>) =>

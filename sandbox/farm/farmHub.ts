@@ -1,5 +1,9 @@
+import type { LatestResource } from '../../src/features/myFarm/hub.ts'
 import type { WalletChange } from '../account/wallet.ts'
-import { dateTime, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { dateTime, find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { regionName } from '../places/regions.ts'
+import { cateName } from '../plots/farmProjects.ts'
+import { offeredProjects } from '../plots/projectPool.ts'
 import { ownFarm } from './farms.ts'
 
 const monthOf = (time: number) => dateTime(time).slice(0, 7)
@@ -17,9 +21,33 @@ function sums(changes: WalletChange[], type: 1 | 2) {
   return { income: total(all.filter((one) => one > 0)), expenditure: total(all.filter((one) => one < 0)) }
 }
 
-/** The wallet of a farm is its owner's. */
-export const farmWallet: Domain = {
+/** The newest projects and goods that farms offer each other. */
+function latestResources(world: World): LatestResource[] {
+  const placeOf = (farm_id: number) => regionName(find(world.farms, 'farm_id', farm_id).district_id)
+  const projects = offeredProjects(world).map((project) => ({
+    resources_id: project.resources_id,
+    type: 2,
+    object: {
+      header: project.header,
+      name: project.name,
+      cate_name: cateName(project),
+      address: placeOf(project.farm_id),
+    },
+  }))
+  const goods = world.goodsPool.map(({ resources_id, goods_id }) => {
+    const { header, name, goods_cate_id, farm_id } = find(world.goods, 'goods_id', goods_id)
+    const cate_name = find(world.categories, 'cate_id', goods_cate_id).name
+    return { resources_id, type: 1, object: { header, name, cate_name, address: placeOf(farm_id) } }
+  })
+  const newest = (list: LatestResource[]) =>
+    list.sort((one, other) => other.resources_id - one.resources_id).slice(0, 3)
+  return [...newest(projects), ...newest(goods)]
+}
+
+/** What the start page of the back office shows. The wallet of a farm is its owner's. */
+export const farmHub: Domain = {
   services: {
+    '/api/resources': signedIn(({ world }) => ({ list: latestResources(world) })),
     '/api/farmWallet': signedIn(({ world, me }) => {
       ownFarm(world, me)
       const changes = changesIn(world, me, monthOf(now()))
