@@ -1,5 +1,6 @@
 import { day, find, now, picture, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
+import { photo as photoOf } from '../goods/goodsSeed.ts'
 import { regionName } from '../places/regions.ts'
 import type { Project } from './projects.ts'
 
@@ -15,7 +16,7 @@ const table = `
 207|五常稻花香一亩田|4800|-30|170|一整亩黑土地，收成约六百斤米，分四次寄，随吃随磨。|五常稻花香|🍚|1 亩|600 斤|..x...
 209|亲子红薯地|199|5|140|孩子自己栽、自己挖的十五平方米沙地，工具和秧苗都备好了。|红薯|🍠|15 平方米|80 斤|b....x......
 210|荆条花蜂箱|880|-15|120|一箱中蜂，荆条花开后摇蜜，保底十斤，附蜂箱照片。|荆条蜜|🍯|1 箱|10 斤|.x......
-211|二荆条辣椒地|320|-25|130|地里的辣椒晒干后，可以留在酱园做成您自己的一缸豆瓣。|二荆条|🌶|12 平方米|25 斤|xxxxxxxx
+211|二荆条辣椒地|320|-25|130|地里的辣椒晒干后，可以留在酱园做成您自己的一缸豆瓣。|二荆条|🌶️|12 平方米|25 斤|xxxxxxxx
 201|甜糯玉米小地块|168|10|85|三十平方米，一季约一百根，熟了就摘，当天发走。|甜糯玉米|🌽|30 平方米|100 根|b..x........
 205|蜜橘采摘树|288|-90|260|两棵十年的青皮蜜橘，十月起随时来摘，来不了我们代摘代寄。|蜜橘|🍊|2 棵|60 斤|...x..
 202|冬储萝卜地|148|20|100|霜打过的萝卜最甜。收成约一百斤，可以分给邻居。|白萝卜|🥕|18 平方米|100 斤|........
@@ -28,7 +29,7 @@ const table = `
 201|田埂黄豆|128|-30|130|种在田埂上的老品种黄豆，磨豆浆特别浓。|黄豆|🫘|30 平方米|12 斤|.x....
 201|荷塘莲藕|320|-45|180|冬天下塘挖藕，炖汤粉糯。|七孔藕|🪷|25 平方米|60 斤|...x..
 201|红苕沙地|118|-25|140|霜降后起窖，蒸着吃流糖。|红苕|🍠|20 平方米|80 斤|......
-201|二荆条辣椒垄|138|-20|110|一垄八十株，晒干或者做豆瓣都行。|二荆条|🌶|20 平方米|35 斤|..x...
+201|二荆条辣椒垄|138|-20|110|一垄八十株，晒干或者做豆瓣都行。|二荆条|🌶️|20 平方米|35 斤|..x...
 201|川西小院菜畦|198|-10|100|四季时蔬轮着种，每周五采摘。|时令蔬菜|🥬|15 平方米|40 斤|.x....`
 
 /** The first day of a month in UTC, some months after a moment: growth is told by months. */
@@ -67,7 +68,7 @@ export function seedProjects(world: World) {
     const [plant_number, plant_unit] = area.split(' ')
     const [yield_number, yield_unit] = yields.split(' ')
     const inAll = (each: string) => Number((Number(each) * plots.length).toFixed(1))
-    const photo = (place: number) => `/images/photo/${sign.codePointAt(0)!.toString(16)}/${place}.svg`
+    const photo = (place: number) => photoOf(picture(sign), place)
     const operate_start = now() + Number(start) * day
     const operate_end = operate_start + Number(days) * day
     const growsInCycles = farm.farm_id !== 204
