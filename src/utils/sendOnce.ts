@@ -6,6 +6,7 @@ import {
   RequestError,
   setStore,
   takeStore,
+  toast,
   type Address,
   type Query,
 } from '@/host'
@@ -27,6 +28,16 @@ declare module '@/host/storage' {
 
 /** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
 export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
+
+/** For a change that a list shows: nothing when its answer got lost, and the user has read that the list tells. */
+export async function unlessLost<Answer>(work: Promise<Answer>) {
+  try {
+    return await work
+  } catch (error) {
+    if (!mayBeDone(error)) throw error
+    toast('网络中断，是否办好请看列表')
+  }
+}
 
 async function leadToRecords({ name, records, address, query }: Deed, reason: string, show = open) {
   hideLoading()

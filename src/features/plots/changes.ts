@@ -1,6 +1,6 @@
-import { emit, onShow, open, toast, toastThen, withLoading, type Address } from '@/host'
+import { emit, onShow, open, toastThen, withLoading, type Address } from '@/host'
 import { submit } from '@/utils/api'
-import { mayBeDone } from '@/utils/sendOnce'
+import { unlessLost } from '@/utils/sendOnce'
 
 declare module '@/host/events' {
   interface Events {
@@ -14,16 +14,9 @@ declare module '@/host/events' {
  * user reads so, and the lists tell.
  */
 export async function changePlots(address: Parameters<typeof submit>[0], change: object) {
-  try {
-    const isDone = await withLoading(submit(address, change))
-    if (isDone) emit('uploadproper', 1)
-    return isDone
-  } catch (error) {
-    if (!mayBeDone(error)) throw error
-    toast('网络中断，是否办好请看列表')
-    emit('uploadproper', 1)
-    return undefined
-  }
+  const isDone = await unlessLost(withLoading(submit(address, change)))
+  if (isDone !== false) emit('uploadproper', 1)
+  return isDone
 }
 
 /**

@@ -4,6 +4,7 @@ import { confirm, withLoading } from '@/host'
 import { submit } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
 import { sum } from '@/utils/money'
+import { unlessLost } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -111,12 +112,9 @@ export function goodsAction({ is_self, is_agent, goods_id, type_id, resources_id
   return { label: '加入商店', question: '是否加入商店?', address: '/api/goodsResourcesIn', fields }
 }
 
-/** Asks first, then does it; the list tells what has come of it, also when the answer got lost. */
+/** Asks first, then does it; the list tells what has come of it. */
 export async function act({ question, address, fields }: Action, list: { reload(): unknown }) {
   if (!address || !(await confirm('提示', question!))) return
-  try {
-    await withLoading(submit(address, fields))
-  } finally {
-    list.reload()
-  }
+  await unlessLost(withLoading(submit(address, fields)))
+  list.reload()
 }
