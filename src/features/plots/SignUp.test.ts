@@ -11,7 +11,10 @@ const payButton = () => page.getByRole('dialog').getByRole('button', { name: /�
 const payHere = () => page.getByRole('button', { name: '支付', exact: true })
 const plotsOf = (world: ReturnType<typeof openApp>['world'], user_id: number) =>
   world.holdings.filter((one) => one.user_id === user_id)
-const earned = (world: ReturnType<typeof openApp>['world']) => world.earnings.filter(({ source }) => source === 'plots')
+/** What farms have been paid for plots since the test began. */
+const earned = (world: ReturnType<typeof openApp>['world']) =>
+  world.earnings.filter(({ source, create_time }) => source === 'plots' && create_time >= began)
+const began = Math.floor(Date.now() / 1000)
 
 it('tells about a project, and leads from it to its plots', async () => {
   openApp('/package1/pages/landDetail/landDetail?id=5101', { as: 'buyer' })
