@@ -1,4 +1,4 @@
-import { ask } from '@/utils/api'
+import { ask, HandledError } from '@/utils/api'
 import type { FarmOpening } from '@/utils/farms'
 
 declare module '@/utils/api' {
@@ -21,10 +21,23 @@ export interface FarmProfileForm extends FarmOpening {
   image: string
 }
 
-export async function loadProfile(farm_id: number): Promise<FarmProfileForm | undefined> {
+export const emptyProfile: FarmProfileForm = {
+  name: '',
+  header: '',
+  tips: '',
+  image: '',
+  longitude: '',
+  latitude: '',
+  open_start: '',
+  open_end: '',
+  catering: 0,
+  is_open: 0,
+}
+
+export async function loadProfile(farm_id: number): Promise<FarmProfileForm> {
   const found = await ask('/api/bodyContent cate_id=4', { page_size: 10, current_page: 0, farm_id })
   const farm = found?.list?.[0]
-  if (farm?.farm_id !== farm_id) return
+  if (farm?.farm_id !== farm_id) throw new HandledError(`no profile of ${farm_id}`)
   const { name, header, tips = '', image, longitude, latitude, open_start, open_end, catering, is_open } = farm
   return { name, header, tips, image, longitude, latitude, open_start, open_end, catering, is_open }
 }
