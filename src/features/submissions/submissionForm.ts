@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { removeStore, replace, toastThen, withLoading } from '@/host'
+import { removeStore, replace, toast, toastThen, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
@@ -78,6 +78,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
   request: (cate_id: number) => object,
 ) {
   if (!isSignedIn()) promptLogin()
+  else managedFarm().then((farm) => farm || toast('您还没有农场，入驻后才能发布'))
   const service = services[kind]
 
   const untouched = JSON.stringify(form)
@@ -86,7 +87,8 @@ export function useSubmissionForm<Fields extends CommonFields>(
   if (kept) Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) })
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
-  ask(service.categories).then((found) => (categories.value = found ?? []))
+  const loadCategories = async () => void (categories.value = (await ask(service.categories)) ?? [])
+  loadCategories()
   const category = computed(() => categories.value[form.index ?? -1])
 
   async function send() {
@@ -119,5 +121,5 @@ export function useSubmissionForm<Fields extends CommonFields>(
     toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
   })
 
-  return { draft, categories, category, handIn }
+  return { draft, categories, loadCategories, category, handIn }
 }
