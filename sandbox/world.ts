@@ -72,6 +72,7 @@ import { retrievals } from './plots/retrievals.ts'
 import { articles } from './posts/articles.ts'
 import { comments } from './posts/comments.ts'
 import { content } from './posts/content.ts'
+import { fieldNews } from './posts/fieldNews.ts'
 import { likes } from './posts/likes.ts'
 import { videos } from './posts/videos.ts'
 import { cart } from './purchase/cart.ts'
@@ -119,6 +120,7 @@ const domains: Domain[] = [
   signUps,
   content,
   articles,
+  fieldNews,
   videos,
   comments,
   likes,

@@ -41,6 +41,8 @@ export interface Article {
   is_private?: boolean
   /** News from a farm's fields: it has lists of its own. */
   is_trend?: boolean
+  /** What such news was cooked with. */
+  ingredients?: number[]
   /** What it is linked to: 2 project, 3 post, 4 activity, 5 goods. */
   type?: number
   type_id?: number
@@ -76,7 +78,7 @@ export const textsOf = (world: World, create_id: number) =>
   )
 
 export function articleRecord<Kind extends Article>(world: World, article: Kind, me?: User) {
-  const { far_likes, reviewed_at, is_private: _, is_trend, ...record } = article
+  const { far_likes, reviewed_at, is_private, is_trend, ingredients = [], ...record } = article
   const { article_id, create_id } = article
   const { user_name, header } = find(world.users, 'user_id', create_id)
   const farm = world.farms.find(({ farm_id }) => farm_id === article.farm_id)
@@ -88,7 +90,11 @@ export function articleRecord<Kind extends Article>(world: World, article: Kind,
   }
   return {
     ...record,
-    trends_id: is_trend ? article.article_id : undefined,
+    ...(is_trend && {
+      trends_id: article_id,
+      show: Number(!is_private),
+      book: ingredients.map((id) => find(world.ingredients, 'material_id', id)),
+    }),
     status: Number(reviewed_at <= now()),
     user_id: create_id,
     author: farm?.name ?? user_name,
@@ -149,7 +155,7 @@ function textList(world: World, me: User | undefined, body: Record<string, unkno
 }
 
 /** The own article that a request names. */
-function own(world: World, me: User, article_id: unknown) {
+export function own(world: World, me: User, article_id: unknown) {
   const article = find(world.articles, 'article_id', article_id)
   if (article.create_id !== me.user_id) throw refuse(403, '只能修改自己发布的内容')
   return article
@@ -206,15 +212,6 @@ export const articles: Domain = {
     '/api/artList': ({ world, me, body }) => {
       if (me && Number(body.type) === 1) endNews(world, me, body)
       return { list: onePage(textList(world, me, body), body).map((article) => articleRecord(world, article, me)) }
-    },
-    '/api/trendsList': ({ world, me, body }) => {
-      const trends = world.articles.filter(
-        (article) =>
-          article.is_trend &&
-          article.create_id === Number(body.create_id) &&
-          (isPublic(article) || article.create_id === me?.user_id),
-      )
-      return { list: onePage(trends.sort(newestFirst), body).map((article) => articleRecord(world, article, me)) }
     },
     '/api/artDetail': ({ world, me, body }) => {
       const article = find(world.articles, 'article_id', body.article_id)

@@ -180,6 +180,7 @@ export function seedContent(world: World) {
   const trends = ['秧苗出水了，一天一个样', '鸭棚换了新稻草', '第一锅新米饭，配自家腌的萝卜'].map((text, i) => ({
     ...write(5, 32_801 + i, ['1002', '崇州·桤泉镇', '', text]),
     is_trend: true,
+    ingredients: [[], [], [73_000, 71_003]][i],
   }))
   articles.push(...trends)
   return { articles, goneArticles, comments, likes, banners: seedBanners(opening), reviewed_version: '1.0.6' }

@@ -1,6 +1,6 @@
-import { inject, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
+import { inject, onBeforeUnmount, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
 import { toast, type ToastOptions } from './dialogs'
-import { leave, topPage, type Page } from './pages'
+import { leave, openPages, topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
 
@@ -22,6 +22,12 @@ function whenShown(wanted: boolean, run: () => void) {
 export const onShow = (run: () => void) => whenShown(true, run)
 /** Runs when another page or another app covers this page; not when it closes. */
 export const onHide = (run: () => void) => whenShown(false, run)
+
+/** Runs when the page closes and leads back to the one below it, in whatever way: for what it hands back. */
+export function onReturn(run: () => void) {
+  const below = openPages().at(-2)?.fullPath
+  onBeforeUnmount(() => below && openPages().at(-1)?.fullPath === below && run())
+}
 
 /** Runs whenever the page is scrolled, with the distance from its top in px. */
 export function onPageScroll(run: (top: number) => void) {

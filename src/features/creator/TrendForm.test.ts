@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, topPage } from '@/host'
+import { openApp, see } from '@/testing'
+import { photo, willPick } from '@/testing/picker'
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+const mark = (name: string) => page.getByRole('button', { name, pressed: false }).click()
+const draft = { arrimg: '/images/1f33e.svg', content: '收工饭', gerlist: [], user_id: 1002 }
+
+it('tells farm news with the first three of five ingredients, one of them new', async () => {
+  const { world } = openApp('/package2/pages/create/trends/trends', { as: 'farmer', stored: { trendsAdd: draft } })
+  await page.getByRole('button', { name: '所用食材' }).click()
+  await mark('番茄')
+  await mark('茄子')
+  await press('手动添加')
+  willPick(await photo())
+  await page.getByRole('button', { name: '添加图片' }).last().click()
+  await press('确定')
+  await page.getByPlaceholder('请输入商品名称').fill('紫苏')
+  await page.getByPlaceholder('如重量单位').fill('把')
+  await press('确认添加')
+  await mark('紫苏')
+  await press('粮油')
+  await mark('大米')
+  await mark('花生')
+  await back()
+  await see('+2')
+  await press('发布')
+  await see('发布成功')
+  const { material_id } = world.ingredients.at(-1)!
+  expect(world.articles.at(-1)).toMatchObject({
+    is_trend: true,
+    content: '收工饭',
+    ingredients: [71_000, 71_001, material_id],
+  })
+  await expect.poll(() => topPage.value?.address).toContain('works?id=3')
+})
+
+it('corrects farm news, and takes all ingredients away from it when none is marked', async () => {
+  const { world } = openApp('/package2/pages/create/works/works?id=3', { as: 'farmer' })
+  await page.getByText('第一锅新米饭').click()
+  await press('编辑')
+  await press('编辑内容')
+  await page.getByRole('textbox').fill('第一锅新米饭，香')
+  await page.getByRole('button', { name: '所用食材' }).click()
+  await see('番茄')
+  await back()
+  await press('发布')
+  await see('更新成功')
+  expect(world.articles.find(({ article_id }) => article_id === 32_803)).toMatchObject({
+    content: '第一锅新米饭，香',
+    ingredients: [],
+  })
+})

@@ -1,0 +1,89 @@
+import { reactive } from 'vue'
+import { emit, onShow, takeStore } from '@/host'
+import { submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
+import { signature } from '@/utils/member'
+import type { ArticleDetail } from '@/utils/posts'
+import { sendOnce } from '@/utils/sendOnce'
+import type { FoodMaterial } from './ingredients'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** Farm news that is not published yet. */
+    trendsAdd: Draft<TrendDraft>
+  }
+}
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/trendsAdd': void
+    '/api/trendsEdit': void
+  }
+}
+
+interface TrendDraft {
+  /** Addresses joined by commas. */
+  arrimg: string
+  content: string
+  gerlist: FoodMaterial[]
+}
+
+/** Farm news as its own service tells it. */
+interface TrendItem extends ArticleDetail {
+  book?: FoodMaterial[]
+  show: 0 | 1
+}
+
+/** The service keeps so many ingredients; the others are only counted. */
+const most = 3
+
+/** New farm news with its draft, or some that its author corrects. */
+export function useTrendForm(isEdit: boolean) {
+  const handedOver = isEdit && takeStore('space')
+  const edited: TrendItem | undefined = handedOver ? JSON.parse(handedOver) : undefined
+
+  const trend = reactive({ arrimg: '', content: '', gerlist: [] as FoodMaterial[], more: 0 })
+  const draft = useDraft(
+    'trendsAdd',
+    () => {
+      const { arrimg, content, gerlist } = trend
+      return arrimg || content || gerlist.length ? { arrimg, content, gerlist } : undefined
+    },
+    { isEdit },
+  )
+  Object.assign(trend, draft.take())
+
+  function takeIngredients(chosen: FoodMaterial[]) {
+    trend.gerlist = chosen.slice(0, most)
+    trend.more = Math.max(0, chosen.length - most)
+  }
+  if (edited) {
+    Object.assign(trend, { arrimg: edited.image, content: edited.content })
+    takeIngredients(edited.book ?? [])
+  }
+  onShow(() => {
+    const chosen = takeStore('selectedFood')
+    if (chosen) takeIngredients(chosen)
+  })
+
+  async function publish() {
+    const written = {
+      ...signature(),
+      title: '',
+      image: trend.arrimg,
+      content: trend.content,
+      // The service knows the unit by the ingredient's own number.
+      material: JSON.stringify(trend.gerlist.map(({ material_id }) => ({ material_id, unit: material_id, number: 0 }))),
+    }
+    const isDone = edited
+      ? await submit('/api/trendsEdit', { ...written, trends_id: edited.trends_id, show: edited.show })
+      : await sendOnce({ name: '动态', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
+          submit('/api/trendsAdd', written),
+        )
+    if (!isDone) return false
+    draft.discard()
+    emit('essayUpdataItem', { name: 'updataNewList' })
+    return true
+  }
+
+  return { trend, draft, isLost: isEdit && !edited, publish }
+}
