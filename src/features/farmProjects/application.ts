@@ -12,6 +12,12 @@ declare module '@/utils/api' {
     '/api/projectModelEdit': void
   }
 }
+declare module '@/host/events' {
+  interface Events {
+    /** The farm has one more project. */
+    projectPublished: undefined
+  }
+}
 declare module '@/host/storage' {
   interface Stored {
     projectDraft: Draft<ProjectForm>

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { setStore } from '@/host'
+import { emit, setStore } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { keptLists, useDraft } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -44,7 +44,11 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     const isDone = isEdit
       ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
       : await sendOnce(records, () => submit('/api/projectApply', application))
-    if (isDone !== false) setStore('projectUpdate', 1) // without an answer it may have been done, too
+    if (isDone !== false) {
+      // Without an answer it may have been done, too.
+      setStore('projectUpdate', 1)
+      emit('projectPublished')
+    }
     if (isDone) draft.discard()
     return isDone
   }
