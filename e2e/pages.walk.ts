@@ -5,13 +5,12 @@ import type { Address } from '../src/host'
 import { openings } from './routes'
 import { expect, test } from './walk'
 
-// The line of a page that is not built yet says `soon`.
 const table = readFileSync(new URL('../src/app/routes.ts', import.meta.url), 'utf8')
-const built = Array.from(table.matchAll(/^ +'(.+?)':(?!.*\bsoon\b)/gm), ([, route]) => `/${route}` as Address)
+const pages = Array.from(table.matchAll(/^ +'(.+?)':/gm), ([, route]) => `/${route}` as Address)
 
 const settled = (page: Page) => page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {}) // some pages keep asking
 
-for (const address of built) {
+for (const address of pages) {
   const { query, leadsTo = address, ...start } = openings[address] ?? {}
 
   test(address, async ({ page, open, faults }) => {

@@ -80,7 +80,10 @@ export const fieldNews: Domain = {
           article.create_id === Number(body.create_id) &&
           (isPublic(article) || article.create_id === me?.user_id),
       )
-      return { list: onePage(trends.sort(newestFirst), body).map((article) => articleRecord(world, article, me)) }
+      const list = onePage(trends.sort(newestFirst), body).map((article) => {
+        return { ...articleRecord(world, article, me), trends_id: article.article_id }
+      })
+      return { list }
     },
     '/api/trendsAdd': signedIn(({ world, me, body }) => publish(world, me, body)),
     '/api/trendsEdit': signedIn(({ world, me, body }) => {

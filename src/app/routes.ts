@@ -6,11 +6,10 @@ const page = (title: string, loader: Parameters<typeof later>[0], more: Partial<
   component: later(loader),
   ...more,
 })
-const soon = () => import('./Soon.vue')
 
 /**
  * Every page of the app, by its outer name: links, share cards and messages from the servers carry
- * these names, so they never change. A page that is not built yet says `soon`.
+ * these names, so they never change.
  */
 // prettier-ignore
 export const routes = {
@@ -31,7 +30,7 @@ export const routes = {
   'pages/qrcode/qrcode': page('', () => import('@/features/account/mine/MyCode.vue'), { bar: 'custom' }),
   'pages/particulars/article/article': page('', () => import('@/features/posts/Article.vue'), { bar: 'custom' }),
   'pages/particulars/viewDetails/viewDetails': page('参与人数', () => import('@/features/activities/Participants.vue')),
-  'pages/particulars/homepage/homepage': page('', soon, { bar: 'custom' }),
+  'pages/particulars/homepage/homepage': page('', () => import('@/features/posts/UserHome.vue'), { bar: 'custom' }),
   'pages/mimelist/morelist/aboutus/aboutus': page('关于我们', () => import('@/features/account/mine/About.vue')),
   'pages/particulars/participant/participant': page('报名人数', () => import('@/features/activities/SignUps.vue')),
 

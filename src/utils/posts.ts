@@ -22,6 +22,7 @@ declare module './api' {
     '/api/artList': { list: ContentItem[] }
     '/api/artDetail': { article?: ArticleDetail | null } | null
     '/api/shearAdd': void
+    '/api/trendsList': { list: TrendItem[] }
   }
 }
 
@@ -70,6 +71,13 @@ export interface ArticleDetail extends ContentItem {
   trends_id?: number
   /** An empty list when it is linked to nothing. */
   other?: object | unknown[]
+}
+
+/** News from the field; its service has names of its own for the viewer's marks. */
+export interface TrendItem extends ArticleDetail {
+  trends_id: number
+  is_like: number | boolean
+  is_follow: number | boolean
 }
 
 /** The addresses in a field that holds several. */

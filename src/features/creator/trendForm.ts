@@ -27,8 +27,8 @@ interface TrendDraft {
   gerlist: FoodMaterial[]
 }
 
-/** Farm news as its own service tells it. */
-interface TrendItem extends ArticleDetail {
+/** Farm news with all that its form changes. */
+interface EditedTrend extends ArticleDetail {
   book?: FoodMaterial[]
   show: 0 | 1
 }
@@ -39,7 +39,7 @@ const most = 3
 /** New farm news with its draft, or some that its author corrects. */
 export function useTrendForm(isEdit: boolean) {
   const handedOver = isEdit && takeStore('space')
-  const edited: TrendItem | undefined = handedOver ? JSON.parse(handedOver) : undefined
+  const edited: EditedTrend | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
   const trend = reactive({ arrimg: '', content: '', gerlist: [] as FoodMaterial[], more: 0 })
   const draft = useDraft(

@@ -1,13 +1,7 @@
 import { open, setStore } from '@/host'
 import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
-import { picturesOf, type ArticleDetail } from '@/utils/posts'
-
-declare module '@/utils/api' {
-  interface Answers {
-    '/api/trendsList': { list: ArticleDetail[] }
-  }
-}
+import { picturesOf } from '@/utils/posts'
 
 /** What a creator has published, as the list shows it. */
 export interface Work {
