@@ -92,13 +92,13 @@ export interface FoundProject {
   list: PlotItem[]
 }
 
-/** A project with its plots, as buyers see it, or as a farm does when one is named. */
+/** A project with its plots, as buyers see it, or as a farm does when one is named. The page says when there is none. */
 export async function loadProject(
   project_id: string | undefined,
   farm_id?: string | number,
 ): Promise<FoundProject | undefined> {
-  if (!farm_id) return ask('/api/projectDetail', { project_id }, { quiet: true })
-  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { quiet: true })
+  if (!farm_id) return ask('/api/projectDetail', { project_id }, { mute: true })
+  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { mute: true })
   return found && { project: found.project, list: found.detail }
 }
 
