@@ -16,6 +16,7 @@ const draft = {
   type: '4',
   farm_id: '' as const,
   join_farm_id: '202',
+  user_id: 1003,
 }
 
 it('joins a farm as a business partner, starting from what was told before', async () => {
@@ -91,6 +92,22 @@ it('joins a farm with money, and counts a payment that the phone called failed',
   await button('查看加盟进度').click()
   await see('农主审核中')
   expect(world.allyApplications.at(-1)).toMatchObject({ user_id: 1003, type: 4, item_type: 2, status: 3 })
+})
+
+it('goes on after a sign-in that had ended', async () => {
+  const { answer } = openApp('/league/pages/investmentApply/investmentApply?applyId=', {
+    as: 'newcomer',
+    stored: { applyForm: { ...draft, join_farm_id: '201' } },
+  })
+  await page.getByRole('radio').first().click()
+  await page.getByRole('checkbox').click({ force: true })
+  answer('/api/ally/allyApplyInvestSave', { code: 401 }, { times: 1 })
+  await button('提交申请').click()
+  await button('本机号码一键登录').click()
+  await button('同意').click()
+  await page.getByPlaceholder('请输入这台手机的号码').fill(draft.mobile)
+  await button('一键登录').click()
+  await see('投资加盟整个农场的项目和发展')
 })
 
 it('offers a detail again that did not load, and keeps what was typed', async () => {

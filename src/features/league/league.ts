@@ -1,5 +1,6 @@
-import { back, emit, leave, openPages, replace, withLoading, type Address } from '@/host'
+import { back, emit, openPages, replace, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
 import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -22,7 +23,7 @@ declare module '@/utils/api' {
 declare module '@/host/storage' {
   interface Stored {
     /** What somebody has told about themselves to join a farm; the next application starts from it. */
-    applyForm: LeagueApplyForm
+    applyForm: Draft<LeagueApplyForm>
     /** Somebody has just invested in a farm that they want to join. */
     uploadApply: 1
   }
@@ -72,6 +73,8 @@ export interface LeagueApplyForm {
   /** The farm that the applicant manages, if any. */
   farm_id: number | ''
   join_farm_id: string
+  /** Of an investor, once the server has the application. */
+  apply_id?: number
 }
 
 export const applyPages = {
@@ -92,8 +95,17 @@ export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (
 
 export const loadJoinTypes = (join_farm_id: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
 
-/** Closes some pages; one that stands alone, as after a new sign-in, leads home. */
-export const backBy = (pages: number) => (openPages().length > 1 ? back(pages) : leave())
+/** What the user has told about themselves; it outlives a sign-in that ends before the application is sent. */
+export function useApplicant() {
+  const draft = useDraft('applyForm', (): LeagueApplyForm | undefined => applicant)
+  const applicant = draft.take()
+  return { applicant, keep: draft.save }
+}
+
+const typesPage = '/league/pages/audit/audit'
+/** From the end of an application back to the ways to join a farm, which tell how far it has come. */
+export const showTypes = (id: string) =>
+  openPages().at(-3)?.fullPath === `${typesPage}?id=${id}` ? back(2) : replace(typesPage, { id })
 
 export type ApplyState = 'form' | 'review' | 'approved' | 'refused'
 /** What an application's page shows, by the status in its address. */
@@ -106,8 +118,11 @@ export function handIn(
   fields: object,
   farm: string,
 ) {
-  const address = `/league/pages/audit/audit?id=${farm}` as Address
-  const showTypes = () => (openPages().at(-3)?.fullPath === address ? back(2) : replace(address))
-  const sent = sendOnce({ name: '加盟申请', records: '加盟进度', address }, () => submit(service, fields), showTypes)
+  const deed = { name: '加盟申请', records: '加盟进度', address: typesPage, query: { id: farm } } as const
+  const sent = sendOnce(
+    deed,
+    () => submit(service, fields),
+    () => showTypes(farm),
+  )
   return withLoading(sent).finally(() => emit('uploadAudit'))
 }
