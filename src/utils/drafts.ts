@@ -47,10 +47,10 @@ export function useDraft<Key extends DraftKey>(
     return isEdit ? undefined : found
   }
 
-  /** To be called once the form is published, or given up. */
+  /** To be called once the form is published, or given up. A draft that somebody did not go on with stays. */
   function discard() {
     isOver = true
-    if (!isEdit || isOwn) removeStore(key)
+    if (isOwn) removeStore(key)
   }
 
   function keep(isSignedOut: boolean) {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, setStore } from '@/host'
+import { getStore } from '@/host'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
@@ -36,8 +36,7 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   const [template] = world.goodsTemplates
   const before = { ...template! }
   const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
-  openApp(`${form}?id=${template!.model_id}&edit=1`, { as: 'farmer', world })
-  setStore('shopDraft', draft)
+  openApp(`${form}?id=${template!.model_id}&edit=1`, { as: 'farmer', world, stored: { shopDraft: draft } })
   await button(/5kg真空装 售价/).click()
   await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('0')
   await button('确定').click()
@@ -55,7 +54,8 @@ it('changes one price of a template, and leaves the draft of other goods alone',
 })
 
 it('puts goods on sale from a template a minute later, and says so when the answer is lost', async () => {
-  const { world, answer } = openApp(`${form}?id=66002`, { as: 'farmer' })
+  const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
+  const { world, answer } = openApp(`${form}?id=66002`, { as: 'farmer', stored: { shopDraft: draft } })
   await expect.element(page.getByText('库存：30件')).toBeVisible()
   answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
@@ -66,4 +66,9 @@ it('puts goods on sale from a template a minute later, and says so when the answ
   vi.useRealTimers()
   expect(world.goods[0]).toMatchObject({ name: '稻田老鸭', farm_id: 201, is_free_freight: true })
   expect(world.skus.at(-1)).toMatchObject({ name: '整只约1.5kg', real_price: 8900, stock: 30 })
+
+  await button('确认').click()
+  await button('提交申请').click()
+  await expect.element(page.getByText('申请成功')).toBeVisible()
+  expect(getStore('shopDraft')).toEqual(draft) // it is of other goods
 })
