@@ -13,9 +13,7 @@ import { createSandbox } from './world.ts'
 
 /** The services' addresses; all others are the app's own. */
 const isOurs = (url = '') =>
-  /^\/(api|im|orderfood|village-chat|map|bucket|payments|images|sandbox\/(answer|order|phone|say|restaurantRules|bookingChange|settleInAnswer))(\/|\?|$)/.test(
-    url,
-  )
+  /^\/((api|im|orderfood|village-chat|map|bucket|payments|images)(\/|\?|$)|sandbox\/\w+$)/.test(url)
 
 const withScript = (html: string) =>
   html.replace('</body>', '<script type="module" src="/sandbox/page.js"></script></body>')

@@ -5,6 +5,7 @@ import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant
 import { onEvent, stack, usePage } from '@/host'
 import { ask, submit, tellFailure } from '@/utils/api'
 import type { FarmProfile } from '@/utils/farms'
+import { lastOnly } from '@/utils/latest'
 import { isSignedIn } from '@/utils/session'
 import { useShop } from './shop'
 import {
@@ -61,14 +62,16 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   const layers = reactive({ menu: false, follow: false, guide: false, badges: false, card: false, closed: false })
   const shop = useShop(farm_id)
 
-  /** Opens one of the farm's views; false when its papers keep it closed. */
+  /** Opens one of the farm's views, unless another has been asked for meanwhile; false when its papers keep it closed. */
+  const begin = lastOnly()
   async function openRight(right: PanelRight) {
     const wanted = views[right as keyof typeof views]
     if (!wanted) return true
-    if (!(await isQualified(farm_id, right))) {
-      layers.closed = true
-      return false
-    }
+    const isLast = begin()
+    const isOpen = await isQualified(farm_id, right)
+    if (!isLast()) return true
+    layers.closed = !isOpen
+    if (!isOpen) return false
     if (wanted === 'shop') isOpened.value = true
     view.value = wanted
     return true
@@ -76,6 +79,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   /** Back from shop and activities. A restaurant with half an order in it stays. */
   function showChat() {
+    begin()
     if (view.value !== 'restaurant') view.value = 'chat'
   }
 
@@ -86,6 +90,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   let isLeft = false
   function goBack() {
     isLeft = true
+    begin()
     view.value = 'chat'
     isOpened.value = false
     refreshNotice()
