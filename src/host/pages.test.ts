@@ -58,6 +58,14 @@ it('leads home from a page that was opened by itself', async () => {
   await settled(['home'])
 })
 
+it('leaves one page for a double tap', async () => {
+  openApp('/pages/home/home')
+  await open('/pages/shopCar/shopCar')
+  await open('/package1/pages/pay/pay')
+  await Promise.all([leave(), leave()])
+  expect(routes()).toEqual(['home', 'shopCar'])
+})
+
 it('goes on after a toast only while its page is on top', async () => {
   openApp('/pages/home/home')
   await open('/pages/shopCar/shopCar')

@@ -193,14 +193,16 @@ export const replace = (address: Address, query?: Query) =>
 export const relaunch = (address: Address, query?: Query) => startAgain(() => entry(withQuery(address, query)), false)
 export const switchTab = (address: Address) => startAgain(() => tabEntry(address), true)
 
-/** Goes back `count` pages; the first page always stays. */
-export const back = (count = 1) =>
-  inTurn(async () => {
+/** Goes back `count` pages; the first page always stays. A double tap goes back once. */
+export function back(count = 1) {
+  const { length } = stack.value
+  return inTurn(async () => {
     const steps = Math.min(count, stack.value.length - 1)
-    if (!steps) return
+    if (!steps || stack.value.length < length) return
     await travel(-steps)
     show(history.state)
   })
+}
 
 /** Leaves a page; one that was opened by itself, from a link, leads to the home page. */
 export const leave = () => (stack.value.length > 1 ? back() : switchTab(home as Address))
