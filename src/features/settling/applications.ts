@@ -1,5 +1,7 @@
-import { back, emit, openPages, replace } from '@/host'
+import { reactive } from 'vue'
+import { back, emit, openPages, removeStore, replace } from '@/host'
 import { submit } from '@/utils/api'
+import { useDraft, type Draft } from '@/utils/drafts'
 import type { Check } from '@/utils/forms'
 import { sendOnce } from '@/utils/sendOnce'
 import { isIdCard, isPhone } from '@/utils/validate'
@@ -9,6 +11,12 @@ declare module '@/utils/api' {
     /** Refuses a farm's name that is taken. */
     '/api/cooperateCheck': void
     '/api/cooperateAdd': void
+  }
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** What somebody has filled in whose sign-in had ended. */
+    settlingForm: Draft<SettlingForm>
   }
 }
 declare module '@/host/events' {
@@ -25,6 +33,8 @@ export interface Applicant {
   idcard: string
 }
 
+export const noApplicant: Applicant = { name: '', mobile: '', idcard: '' }
+
 export interface SettlingPlace {
   /** As the map names it. */
   address: string
@@ -34,12 +44,26 @@ export interface SettlingPlace {
   address_detail: string
   coordinate: [] | [longitude: number, latitude: number]
 }
-export const noPlace: SettlingPlace = {
+const noPlace: SettlingPlace = {
   address: '',
   address_ids: '',
   address_text: '',
   address_detail: '',
   coordinate: [],
+}
+
+interface SettlingForm {
+  applicant: Applicant
+  place: SettlingPlace
+}
+
+/** What both forms ask for, and `more`. It lives as long as its page: only a new sign-in gives it back. */
+export function useSettlingForm<More extends object>(more: More) {
+  const form = reactive({ applicant: { ...noApplicant }, place: { ...noPlace }, ...more }) as SettlingForm & More
+  const draft = useDraft('settlingForm', () => form, { onlyWhenAsked: true })
+  Object.assign(form, draft.take())
+  removeStore('settlingForm')
+  return form
 }
 
 /** One without a type is a farm that has neither a name nor a place on the map yet. */
@@ -74,7 +98,7 @@ const codeSigns = '0123456789ABCDEFGHJKLMNPQRTUWXY'
 
 /** A unified social credit code. One with letters must end with its check character, by GB 32100-2015. */
 export function isCreditCode(text: string) {
-  const code = text.replace(/\s/g, '')
+  const code = text.replace(/\s/g, '').toUpperCase()
   if (/^\d{18}$/.test(code)) return true
   const values = [...code].map((sign) => codeSigns.indexOf(sign))
   if (values.length !== 18 || values.includes(-1)) return false
@@ -82,4 +106,4 @@ export function isCreditCode(text: string) {
 }
 
 /** A code as far as it may be typed: 18 characters, between which blanks don't count. */
-export const cutCode = (text: string) => /^(\s*\S){0,18}/.exec(text)![0].toUpperCase()
+export const cutCode = (text: string) => /^(\s*\S){0,18}/.exec(text)![0]
