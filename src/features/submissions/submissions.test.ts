@@ -15,7 +15,7 @@ async function addPicture() {
   await button('添加图片').first().click()
   await button('确定').click()
   await expect.element(button('查看大图')).toBeVisible()
-  await expect.poll(() => page.getByText(/^\d+%$/).query()).toBeNull()
+  await expect.poll(() => page.getByText(/\d+%/).query()).toBeNull()
 }
 async function chooseCategory(name: string) {
   await button('选择分类').click()
