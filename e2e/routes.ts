@@ -1,4 +1,5 @@
 import type { Address } from '../src/host'
+import { participants } from '../sandbox/activities/signUps'
 import { bookingRecord } from '../sandbox/bookings/bookings'
 import { farmRecord } from '../sandbox/bookings/farmBookings'
 import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
@@ -62,6 +63,14 @@ const riceLine = {
 const [greens] = world.holdings.filter(({ user_id, stock }) => user_id === 1001 && stock?.surplus)
 const harvested = holdingRecord(world, greens, 1)
 
+const busiest = world.activities.reduce((one, other) =>
+  participants(world, one.activity_id, true).length < participants(world, other.activity_id, true).length ? other : one,
+)
+const participation = (isForOrganizer: boolean) => ({
+  joinList: JSON.stringify(participants(world, busiest.activity_id, isForOrganizer)),
+  activeName: busiest.tittle,
+})
+
 const soon = new Date(Date.now() + 86_400_000)
 const seat = {
   dates: [{ date: soon.toISOString().slice(5, 10), dateTo: '', text: '明天', year: soon.getFullYear() }],
@@ -122,6 +131,9 @@ export const openings: { [address in Address]?: Opening } = {
     stored: { recorddetails: submittedGoods },
   },
   '/package2/pages/activity/activity': { as: 'farmer' },
+  '/pages/particulars/participant/participant': { as: 'farmer', stored: participation(true) },
+  '/pages/particulars/viewDetails/viewDetails': { stored: participation(false) },
+  '/package2/pages/create/imagetext/association': { as: 'farmer', query: 'id=2' },
   '/package2/pages/create/create': { as: 'farmer' },
   '/package2/pages/create/works/works': { as: 'farmer' },
   '/package2/pages/create/imagetext/imagetext': { as: 'farmer' },
