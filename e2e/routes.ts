@@ -133,7 +133,6 @@ export const openings: { [address in Address]?: Opening } = {
   '/package2/pages/activity/activity': { as: 'farmer' },
   '/pages/particulars/participant/participant': { as: 'farmer', stored: participation(true) },
   '/pages/particulars/viewDetails/viewDetails': { stored: participation(false) },
-  '/package2/pages/create/imagetext/association': { as: 'farmer', query: 'id=2' },
   '/package2/pages/create/create': { as: 'farmer' },
   '/package2/pages/create/works/works': { as: 'farmer' },
   '/package2/pages/create/imagetext/imagetext': { as: 'farmer' },
