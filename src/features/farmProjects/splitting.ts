@@ -1,5 +1,5 @@
 import type { PlotItem } from '@/features/plots/project'
-import { ask, submit } from '@/utils/api'
+import { submit } from '@/utils/api'
 import { padTwo } from '@/utils/format'
 import { mayBeDone } from '@/utils/sendOnce'
 
@@ -11,12 +11,6 @@ declare module '@/utils/api' {
 
 export const fewest = 2
 export const most = 10
-
-/** A project with its plots, as the farm manages them. */
-export async function loadOwnPlots(project_id: string | undefined) {
-  const found = await ask('/api/projectDetailFarm', { project_id }, { quiet: true })
-  return found && { project: found.project, list: found.detail }
-}
 
 /** A split plot shows that it is, whatever its own status. */
 export const splitStatus = ({ break_info }: PlotItem) => (break_info?.length ? 2 : undefined)

@@ -68,6 +68,7 @@ it('names the plot that somebody else was quicker to rent, and goes on without i
   await page.getByRole('button', { name: '支付¥1390.50' }).click()
   await payButton().click()
   await see('01号地块已被别人选走')
+  await expect.element(page.getByRole('listitem').filter({ hasText: '已被别人选走' })).toHaveTextContent('01号')
   await page.getByRole('button', { name: '关闭' }).click()
   await plot('01').click()
   await page.getByRole('button', { name: '支付¥710.50' }).click()
@@ -103,6 +104,6 @@ it('reads what a project tells', () => {
   expect([readFarmer({ farmer: '{' }), readFarmer({ farmer: 'null' })]).toEqual([undefined, undefined])
   const split = { yield_number: 10, break_info: [{ status: 1 }, { status: 3 }, { status: 2 }] } as PlotItem
   expect(toCells([split])).toMatchObject([{ status: 2, yield_number: '3.33' }, { status: 3 }, { status: 2 }])
-  const [cell] = toCells([{ type: 1, spell_num: 2, spell_max: 5 } as PlotItem])
-  expect([cellLabel(cell!, 0), cellLabel({ ...cell!, type: 0 }, 8)]).toEqual(['2/5', '09'])
+  const cells = toCells([{ type: 1, spell_num: 2, spell_max: 5 }, { type: 0 }] as PlotItem[])
+  expect(cells.map(cellLabel)).toEqual(['2/5', '02'])
 })

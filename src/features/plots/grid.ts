@@ -32,29 +32,34 @@ export const plotLooks: Record<Viewer, { legend: [PlotColour, string][]; colours
   },
 }
 
-/** A square of the grid: a plot, or one share of a split plot. */
+/** A square of the grid: a plot, or one share of a split plot. `number` is its place, by which people know it. */
 export interface Cell extends Pick<
   PlotItem,
   'project_id' | 'item_id' | 'name' | 'price' | 'status' | 'type' | 'spell_num' | 'spell_max' | 'yield_unit'
 > {
   yield_number: number | string
   slicing_id?: number
+  number: string
 }
 
 /** The plots as people rent them: whole, or in shares where they were split. */
 export const toCells = (plots: PlotItem[]): Cell[] =>
-  plots.flatMap((plot) => {
-    const shares = plot.break_info ?? []
-    if (!shares.length) return plot
-    return shares.map((share) => ({
-      ...plot,
-      ...share,
-      type: 0,
-      status: share.status === 3 ? 3 : 2,
-      yield_number: (Number(plot.yield_number) / shares.length).toFixed(2),
-    }))
-  })
+  plots
+    .flatMap((plot): Omit<Cell, 'number'>[] => {
+      const shares = plot.break_info ?? []
+      if (!shares.length) return [plot]
+      return shares.map((share) => ({
+        ...plot,
+        ...share,
+        type: 0,
+        status: share.status === 3 ? 3 : 2,
+        yield_number: (Number(plot.yield_number) / shares.length).toFixed(2),
+      }))
+    })
+    .map((cell, index) => ({ ...cell, number: padTwo(index + 1) }))
 
 /** What stands on a square: how many rent it together, or its place. */
-export const cellLabel = ({ type, spell_num, spell_max }: Cell, index: number) =>
-  type === 1 ? `${spell_num}/${spell_max}` : padTwo(index + 1)
+export const cellLabel = ({ type, spell_num, spell_max, number }: Cell) =>
+  type === 1 ? `${spell_num}/${spell_max}` : number
+/** Whether it can be rented right now. */
+export const isFree = ({ status }: Cell) => status === 1 || status === 2

@@ -92,15 +92,14 @@ export interface FoundProject {
   list: PlotItem[]
 }
 
-/** A project with its plots, as buyers see it, or as a farm does when one is named. The page says when there is none. */
-export async function loadProject(
-  project_id: string | undefined,
-  farm_id?: string | number,
-): Promise<FoundProject | undefined> {
-  if (!farm_id) return ask('/api/projectDetail', { project_id }, { mute: true })
+/** A project with its plots, as farms see it. The page says when there is none. */
+export async function loadFarmView(project_id?: string, farm_id?: string): Promise<FoundProject | undefined> {
   const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { mute: true })
   return found && { project: found.project, list: found.detail }
 }
+/** The same as buyers see it, unless a farm is named. */
+export const loadProject = (project_id?: string, farm_id?: string): Promise<FoundProject | undefined> =>
+  farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { mute: true })
 
 /** What a page about one project is made from. */
 export function useProject(load: () => Promise<FoundProject | undefined>) {

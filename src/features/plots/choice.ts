@@ -1,0 +1,41 @@
+import { computed, reactive, ref } from 'vue'
+import { toast, withLoading } from '@/host'
+import { sum } from '@/utils/money'
+import { webPay } from '@/utils/payment'
+import { toCells, type Cell } from './grid'
+import type { PlotItem, useProject } from './project'
+import type { PlotPayment } from './signUp'
+
+const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
+
+/** The plots of a project from which somebody picks some, and pays for them. */
+export function usePlotChoice(
+  { found, refresh }: ReturnType<typeof useProject>,
+  isOffered?: (plot: PlotItem) => boolean,
+) {
+  const cells = computed(() => {
+    const plots = found.value?.list ?? []
+    return toCells(isOffered ? plots.filter(isOffered) : plots)
+  })
+  /** In the order in which they were picked. */
+  const ids = ref<number[]>([])
+  const chosen = computed(() => ids.value.flatMap((id) => cells.value.find((cell) => idOf(cell) === id) ?? []))
+  const total = computed(() => sum(chosen.value.map(({ price }) => price)))
+
+  function toggle(cell: Cell) {
+    const id = idOf(cell)
+    ids.value = ids.value.includes(id) ? ids.value.filter((one) => one !== id) : [...ids.value, id]
+  }
+
+  /** Pays for an order of what was chosen; true once that is done. */
+  async function pay(order: Promise<PlotPayment | undefined>) {
+    const made = await withLoading(order)
+    if (made) {
+      if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
+      toast('支付取消', { icon: 'error', mask: true })
+    }
+    await refresh() // somebody else may have been quicker: the grid shows what has gone
+    return false
+  }
+  return reactive({ cells, chosen, total, toggle, pay })
+}
