@@ -3,7 +3,7 @@
 declare module '@/host/events' {
   interface Events {
     /**
-     * A like, a collection or a follow has changed, an item is gone ("remEssayItem"), or there is a new or changed one
+     * A like, a collection, a follow or the number of comments has changed, an item is gone ("remEssayItem"), or there is a new or changed one
      * ("updataNewList"); lists that show the item take it over.
      */
     essayUpdataItem: {

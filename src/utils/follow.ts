@@ -1,5 +1,6 @@
 import { emit } from '@/host'
 import { submit } from './api'
+import { isSameId } from './ids'
 
 declare module './api' {
   interface Answers {
@@ -15,6 +16,10 @@ export interface Followed {
   farm_id?: number | ''
   user_id?: number
 }
+
+/** Whether both are the same farm, or the same person: whoever follows a farm does not follow its owner, nor the other way round. */
+export const isSameFollowed = (one: Followed, other: Followed) =>
+  one.farm_id || other.farm_id ? isSameId(one.farm_id, other.farm_id) : isSameId(one.user_id, other.user_id)
 
 const askFor = ({ farm_id, user_id }: Followed, wanted: boolean) =>
   farm_id

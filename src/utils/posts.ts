@@ -1,4 +1,5 @@
 import { open, setStore } from '@/host'
+import { isSameFollowed } from './follow'
 import { stripHtml } from './format'
 import { isSameId } from './ids'
 import { isMark, setMark } from './likes'
@@ -111,19 +112,16 @@ interface Change {
   farm_id?: number | ''
 }
 
-/**
- * Takes over what another page has changed: a like, a collection, a follow; an item that is gone leaves the rows. Whoever
- * follows a farm does not follow its owner, nor the other way round.
- */
-export function takeOverChange(rows: ContentItem[], { name, value, id, user_id, farm_id }: Change) {
+/** Takes over what another page has changed: a like, a collection, a follow; an item that is gone leaves the rows. */
+export function takeOverChange(rows: ContentItem[], { name, value = 0, id, ...whom }: Change) {
   if (name === 'is_fans') {
-    const isBy = (item: ContentItem) =>
-      farm_id || item.farm_id ? isSameId(farm_id, item.farm_id) : isSameId(user_id, item.create_id)
-    for (const item of rows) if (isBy(item)) item.is_fans = value ?? 0
+    for (const item of rows)
+      if (isSameFollowed(whom, { farm_id: item.farm_id, user_id: item.create_id })) item.is_fans = value
     return
   }
   const place = rows.findIndex((item) => isSameId(id, item.article_id))
   if (place < 0) return
   if (name === 'remEssayItem') rows.splice(place, 1)
+  else if (name === 'comment') rows[place]!.comment = value
   else if (isMark(name)) setMark(rows[place]!, name, Boolean(value))
 }

@@ -19,7 +19,7 @@ declare module '@/utils/api' {
 }
 declare module '@/host/storage' {
   interface Stored {
-    /** What somebody was saying when the sign-in ended. */
+    /** What somebody was saying when the comments closed, or the sign-in ended. */
     comment: Draft<{ about: string; text: string }>
   }
 }
@@ -102,9 +102,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   /** The comment that is being answered, and the first of its thread. */
   const answered = ref<{ comment: CommentItem; thread: CommentItem }>()
   const about = `${type}/${id}`
-  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined), {
-    onlyWhenAsked: true,
-  })
+  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined))
   const kept = draft.take()
   if (kept?.about === about) text.value = kept.text
 

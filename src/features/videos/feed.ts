@@ -1,5 +1,8 @@
 import { computed, reactive, ref } from 'vue'
+import { onEvent } from '@/host'
 import { ask, submit, tellFailure } from '@/utils/api'
+import { isSameFollowed } from '@/utils/follow'
+import { isSameId } from '@/utils/ids'
 import { kinds } from '@/utils/likes'
 import { usePager } from '@/utils/pager'
 import type { Film } from '@/utils/videos'
@@ -82,6 +85,14 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
     const rows = await loadFilms(filter, page, size).catch(tellFailure)
     earlier.set(page, rows ?? 'failed')
   }
+
+  onEvent('essayUpdataItem', ({ name, value = 0, ...whom }) => {
+    for (const film of [...later.rows, ...[...earlier.values()].filter(Array.isArray).flat()]) {
+      const { farm_id, create_id: user_id } = film
+      if (name === 'is_follow_farm' && isVillages(film) && isSameId(whom.user_id, user_id)) film.is_follow_farm = value
+      if (name === 'is_fans' && !isVillages(film) && isSameFollowed(whom, { farm_id, user_id })) film.is_fans = value
+    }
+  })
 
   /** Gives the place of the film to begin with; nothing when there is none. */
   async function open() {
