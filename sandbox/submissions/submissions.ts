@@ -2,6 +2,7 @@ import { day, find, newId, now, onePage, picture, refuse, signedIn, type Domain,
 import { farmsOf } from '../farm/farms.ts'
 import { publishGoods } from '../goods/publishing.ts'
 import { regionName } from '../places/regions.ts'
+import { projectsInShop } from '../plots/farmProjects.ts'
 import { publishProject } from '../plots/publishing.ts'
 
 declare module '../domain.ts' {
@@ -219,7 +220,8 @@ export const submissions: Domain = {
       const { farm_id, project_id, unit, sale } = body
       if (!String(unit ?? '').trim()) throw refuse(400, '请填写规格')
       find(world.categories, 'cate_id', body.cate_id, '请选择商品分类')
-      if (project_id && find(world.projects, 'project_id', project_id).farm_id !== Number(farm_id))
+      const offered = projectsInShop(world, Number(farm_id))
+      if (project_id && !offered.some((project) => project.project_id === Number(project_id)))
         throw refuse(400, '只能关联自己农场的项目')
       handIn(world, me.user_id, body, 'goods', {
         unit,
