@@ -77,6 +77,7 @@ export function useDraft<Key extends DraftKey>(
         if (isKept === undefined) return
         if (isKept) save()
         else discard()
+        if (!isKept && !isEdit) removeStore(key) // also one that the form did not go on with
         isOver = true
       }
       leave()

@@ -65,6 +65,20 @@ it('corrects a title and leaves date, fee and the draft of a new activity as the
   expect(getStore('releaseAdd')).toMatchObject({ tittle: '收花生' })
 })
 
+it('offers a declined draft again, and forgets it with the form that is given up', async () => {
+  openApp('/package2/pages/activity/activity', { as: 'farmer', stored: { releaseAdd: draft } })
+  await press('发布活动')
+  await press('取消')
+  await back()
+  expect(getStore('releaseAdd')).toMatchObject({ tittle: '收花生' })
+  await press('发布活动')
+  await press('取消')
+  await press('返回')
+  await see('是否保存当前页面数据?')
+  await press('取消')
+  await expect.poll(() => getStore('releaseAdd')).toBe('')
+})
+
 it('keeps what was typed when the phone’s back key closes it', async () => {
   openApp('/package2/pages/activity/activity', { as: 'farmer' })
   await press('发布活动')

@@ -95,7 +95,8 @@ export function useActivityForm(isEdit: boolean) {
   })
 
   const categories = ref<ActivityCategory[]>([])
-  ask('/api/ActivityCate').then((found) => (categories.value = found ?? []))
+  const loadCategories = async () => void (categories.value = (await ask('/api/ActivityCate')) ?? [])
+  loadCategories().catch(() => {}) // asked for again by whoever chooses one
 
   async function publish() {
     const [start_time, end_time] = form.datetimerange
@@ -123,5 +124,5 @@ export function useActivityForm(isEdit: boolean) {
     return Boolean(isDone)
   }
 
-  return { form, draft, categories, isLost: isEdit && !edited, publish }
+  return { form, draft, categories, loadCategories, isLost: isEdit && !edited, publish }
 }
