@@ -13,6 +13,7 @@ import {
   type World,
 } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
+import { keepTemplate } from '../farm/templates.ts'
 import type { Goods } from './goods.ts'
 import { kinds, photo } from './goodsSeed.ts'
 
@@ -152,7 +153,8 @@ export const publishing: Domain = {
     '/api/goodsApply': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
       submitGoods(world, farm_id, body)
-      if (body.model) world.goodsTemplates.unshift({ ...readApplication(world, body), model_id: newId(world), farm_id })
+      const template = { ...readApplication(world, body), model_id: newId(world), farm_id }
+      if (body.model) world.goodsTemplates = keepTemplate(world.goodsTemplates, template)
     }),
     '/api/goodsModelList': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)

@@ -1,6 +1,7 @@
 import type { ProjectApplication, ProjectTemplate } from '../../src/features/farmProjects/application.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
+import { keepTemplate } from '../farm/templates.ts'
 import { addPlots } from './plots.ts'
 import type { Project } from './projects.ts'
 
@@ -112,7 +113,8 @@ export const publishing: Domain = {
     '/api/projectApply': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
       submitProject(world, farm_id, body)
-      if (body.model) world.projectTemplates.unshift({ ...readApplication(body), model_id: newId(world), farm_id })
+      const template = { ...readApplication(body), model_id: newId(world), farm_id }
+      if (body.model) world.projectTemplates = keepTemplate(world.projectTemplates, template)
     }),
     '/api/projectModelList': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)

@@ -10,12 +10,12 @@ declare module '@/host/events' {
 }
 
 /**
- * Changes something about the user's plots; true once that is done. Without an answer it may have been done as well: the
- * user reads so, and the lists tell.
+ * Changes something about the user's plots; true once that is done. The lists load again also when it wasn't: without an
+ * answer it may have been done, and what is refused has mostly changed since the list came.
  */
 export async function changePlots(address: Parameters<typeof submit>[0], change: object) {
   const isDone = await unlessLost(withLoading(submit(address, change)))
-  if (isDone !== false) emit('uploadproper', 1)
+  emit('uploadproper', 1)
   return isDone
 }
 
