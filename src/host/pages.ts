@@ -41,12 +41,15 @@ export interface Page {
   route: string
   query: Record<string, string>
   title: string
+  /** It was open already before the app was loaded anew. */
+  isRestored: boolean
   view?: HTMLElement
 }
 
 let routes: Record<string, Route> = {}
 let home = ''
 let lastId = Date.now() // rises over a reload too, while the history still knows older pages
+let startId = lastId
 
 export const stack = shallowRef<Stack>([])
 export const pages = shallowRef<Page[]>([])
@@ -69,7 +72,8 @@ const tabEntry = (address: string) => pages.value.find(({ route }) => route === 
 
 function create({ id, address }: Stack[number]): Page {
   const query = Object.fromEntries(new URLSearchParams(address.split('?')[1]))
-  return reactive({ id, address, route: nameOf(address), query, title: routeOf(address)!.title })
+  const { title } = routeOf(address)!
+  return reactive({ id, address, route: nameOf(address), query, title, isRestored: id <= startId })
 }
 
 function show(next: Stack, tabsLive = true) {
@@ -161,6 +165,7 @@ function openTyped() {
 export function startPages(table: Record<string, Route>, first: Address) {
   routes = table
   home = first
+  startId = lastId
   removeEventListener('popstate', followBrowser)
   addEventListener('popstate', followBrowser)
   const before = (history.state as Stack | null)?.filter?.(({ address }) => routeOf(address)) // a release may have dropped a page

@@ -122,6 +122,7 @@ export function useTogether({ ordering, sharing, address }: Options) {
     const isKnown = Boolean(member_name && member_mobile && dates && dateArr)
     isUploading = room.isOwner && !carts.length && !isYes(info.cartInitialized)
     if (!room.isOwner || isKnown) await applyRoomInfo(info, true)
+    if (room.isOwner && isKnown && isToCome(seat.form)) ordering.confirmed()
     follow()
     await required.load()
     if (isUploading) await uploadOwnCart()

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, type Stored } from '@/host'
+import { getStore, leave, openPages, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
@@ -60,6 +60,16 @@ it('takes back an unpaid booking before it makes another', async () => {
     { status: 4, paid: 0 },
     { status: 0, paid: 600 },
   ])
+})
+
+it('leaves no unpaid booking behind', async () => {
+  const { world } = openConfirmation(withDishes())
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  await leave()
+  await see('未支付的预订已取消')
+  expect(bookings(world)).toMatchObject([{ status: 4 }])
 })
 
 it('leads to the bookings when no answer came', async () => {

@@ -69,6 +69,7 @@ export function useConfirmation() {
   const isPlaced = ref(false)
   /** A booking whose payment did not go through. */
   let unpaid: number | undefined
+  let isLeft = false
 
   function chooseTableAnew(message: string) {
     isDone.value = true
@@ -168,6 +169,12 @@ export function useConfirmation() {
     toastThen(message, () => switchTab('/pages/mine/mine'), { icon: 'success' })
   }
 
+  /** Nobody can pay for it once this page is gone. */
+  async function dropUnpaid() {
+    if (unpaid && (await submit('/api/cateringOrderDel', { order_id: unpaid }, { quiet: true })))
+      toast('未支付的预订已取消')
+  }
+
   async function placeBooking() {
     if (!isOrderable()) return
     const body = booking()
@@ -181,7 +188,7 @@ export function useConfirmation() {
       return refused(message)
     }
     unpaid = data.order_id
-    if (!(await pay(data.payment))) return
+    if (!(await pay(data.payment))) return isLeft ? dropUnpaid() : undefined
     unpaid = undefined
     isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
@@ -222,6 +229,8 @@ export function useConfirmation() {
 
   // Before the menu shows again, which takes it over.
   onBeforeUnmount(() => {
+    isLeft = true
+    if (!order.busy) void dropUnpaid().catch(console.error)
     if (isShared) removeStore('dataAll')
     if (!handed || isAdding || (isShared ? !shared.isKnown() : isPlaced.value)) return
     const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
