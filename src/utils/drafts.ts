@@ -1,5 +1,5 @@
 import { onUnmounted } from 'vue'
-import { confirm, decide, getStore, leave, onHide, openPages, removeStore, setStore, type Stored } from '@/host'
+import { confirm, decide, getStore, leave, onHide, openPages, removeStore, setStore, toast, type Stored } from '@/host'
 import { isSignInPage } from './session'
 import { storedImage, type MediaResource } from './upload'
 
@@ -13,6 +13,12 @@ interface DraftOptions {
   isEdit?: boolean
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
+}
+
+/** For `useDraft`: a whole form, once it differs from what it is now. */
+export function whenChanged<Form extends object>(form: Form) {
+  const now = JSON.stringify(form)
+  return () => (JSON.stringify(form) === now ? undefined : { ...form })
 }
 
 /**
@@ -69,6 +75,11 @@ export function useDraft<Key extends DraftKey>(
     /** For a form that asks whether to go on with it. */
     offer: async () => (!isEdit && found && (await confirm('提示', '是否读取草稿?')) ? take() : undefined),
     save,
+    /** For the button that saves it. */
+    saveAndTell() {
+      save()
+      toast('保存成功!', { icon: 'success' })
+    },
     discard,
     /** For the back arrow: asks whether to keep the form, then leaves. */
     async leave() {

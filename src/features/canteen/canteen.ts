@@ -1,7 +1,7 @@
 import { toast, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { managedFarm } from '@/utils/managedFarm'
-import { mayBeDone } from '@/utils/sendOnce'
+import { unlessLost } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -90,11 +90,8 @@ export async function change(
   show: () => unknown,
   done?: string,
 ) {
-  const isDone = await withLoading(submit(address, fields)).catch((error) => {
-    if (!mayBeDone(error)) throw error
-  })
+  const isDone = await unlessLost(withLoading(submit(address, fields)))
   if (isDone === false) return
-  if (!isDone) toast('网络中断，请在列表里看看改好了没有')
-  else if (done) toast(done, { icon: 'success', mask: true })
+  if (isDone && done) toast(done, { icon: 'success', mask: true })
   await show()
 }

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { back, openPages, removeStore, replace, setStore, takeStore } from '@/host'
 import { submit } from '@/utils/api'
-import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { keptLists, useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
@@ -44,8 +44,16 @@ export function useDishForm(isEdit: boolean) {
     reserve_time: '1',
   })
 
+  const draft = useDraft('menuDraft', whenChanged(dish), { isEdit })
   const edited = (isEdit && takeStore('menuEdit')) || undefined
-  if (edited) {
+
+  /** Fills the form in; false when the dish that was to be changed is not known any more. */
+  async function begin() {
+    if (!edited) {
+      const kept = await draft.offer()
+      if (kept) Object.assign(dish, kept, keptLists(kept, ['coverList']))
+      return !isEdit
+    }
     const { images, cate_id, name, material, type_id, price, number, reserve, reserve_time } = edited
     Object.assign(dish, {
       coverList: images.split(',').filter(Boolean).map(storedImage),
@@ -58,15 +66,8 @@ export function useDishForm(isEdit: boolean) {
       reserve,
       ...(reserve && { reserve_time: String(reserve_time) }),
     })
+    return true
   }
-
-  const nothing = JSON.stringify(dish)
-  const draft = useDraft('menuDraft', () => (JSON.stringify(dish) === nothing ? undefined : { ...dish }), { isEdit })
-  async function takeDraft() {
-    const kept = await draft.offer()
-    if (kept) Object.assign(dish, kept, { coverList: keptPictures(kept.coverList, true) })
-  }
-  if (!isEdit) takeDraft()
 
   /** True once the server has it. */
   async function send() {
@@ -96,5 +97,5 @@ export function useDishForm(isEdit: boolean) {
     return isDone
   }
 
-  return { dish, draft, isLost: isEdit && !edited, send }
+  return { dish, begin, draft, send }
 }

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { loadCategories } from '@/features/goods/goods'
 import { setStore } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptLists, useDraft } from '@/utils/drafts'
+import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { mayBeDone } from '@/utils/sendOnce'
@@ -12,8 +12,7 @@ import { emptyForm, fromTemplate, isWhole, namedLines, toApplication, type Goods
 export function useGoodsForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
 
-  const nothing = JSON.stringify(form)
-  const draft = useDraft('shopDraft', () => (JSON.stringify(form) === nothing ? undefined : { ...form }), {
+  const draft = useDraft('shopDraft', whenChanged(form), {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { emit, setStore } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptLists, useDraft } from '@/utils/drafts'
+import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
@@ -19,8 +19,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
   const agreed = ref(false)
 
-  const nothing = JSON.stringify(form)
-  const draft = useDraft('projectDraft', () => (JSON.stringify(form) === nothing ? undefined : { ...form }), {
+  const draft = useDraft('projectDraft', whenChanged(form), {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })

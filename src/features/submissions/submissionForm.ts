@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { removeStore, replace, toast, toastThen, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { keptPictures, useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
 import { managedFarm } from '@/utils/managedFarm'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -81,8 +81,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
   else managedFarm().then((farm) => farm || toast('您还没有农场，入驻后才能发布'))
   const service = services[kind]
 
-  const untouched = JSON.stringify(form)
-  const draft = useDraft(service.draft, () => (JSON.stringify(form) === untouched ? undefined : form))
+  const draft = useDraft(service.draft, whenChanged(form))
   const kept = draft.take()
   if (kept) Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) })
 
