@@ -12,3 +12,9 @@ function measure() {
 }
 visible?.addEventListener('resize', measure)
 visible?.addEventListener('scroll', measure)
+
+// Where the keyboard makes the window smaller, the foot of a page moves up and may cover the field that is typed in.
+addEventListener('resize', () => {
+  const field = document.activeElement
+  if (field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'nearest' })
+})
