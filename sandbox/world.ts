@@ -201,8 +201,8 @@ export function seed() {
 interface Instead {
   /** HTTP status; without a `code` beside it an error page comes, as proxies send it. */
   status?: number
-  /** Milliseconds before the answer, which is the service's own if nothing else is told. */
-  delay?: number
+  /** Milliseconds before the answer, or what it waits for; it is the service's own if nothing else is told. */
+  delay?: number | Promise<void>
   /** The connection breaks, with `'answer'` only after the service has done its work. */
   lost?: true | 'answer'
   code?: number
@@ -290,7 +290,7 @@ export function createSandbox(world = seed()) {
     if (!order) return app.fetch(request)
     order.times--
     const { status = 200, delay = 0, lost, ...body } = order.instead
-    if (delay) await new Promise((resolve) => setTimeout(resolve, delay))
+    await (typeof delay === 'number' ? new Promise((resolve) => setTimeout(resolve, delay)) : delay)
     if (lost === 'answer') await app.fetch(request)
     if (lost) throw new TypeError('Failed to fetch')
     if (Object.keys(body).length) return Response.json({ message: '', data: null, ...body }, { status })

@@ -13,6 +13,8 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   await button('关闭').click()
   await button('成为禾友').click()
   await button('去关注').click()
+  await expect.element(button('我知道了 1/4')).toBeVisible()
+  await new Promise((done) => setTimeout(done, 400)) // an earlier tap may still be the one that opened the guide
   for (const step of [1, 2, 3, 4]) await button(`我知道了 ${step}/4`).click()
 
   await button('0元开通会员').click()

@@ -142,9 +142,11 @@ it('opens no form for somebody whose application is under review', async () => {
   const world = seed()
   world.settleIns.find(({ user_id }) => user_id === 1001)!.status = 3
   const { answer } = openApp(start, { as: 'buyer', world })
-  answer('/api/memberInfo', { delay: 1000 })
+  let answerNow = () => {}
+  answer('/api/memberInfo', { delay: new Promise<void>((done) => (answerNow = done)) })
   await agree()
   await button('个人入驻').click()
+  answerNow()
   await see('正在审核中')
   expect(route()).toBe(start.slice(1))
 })
