@@ -194,6 +194,13 @@ export const replace = (address: Address, query?: Query) =>
     write('replaceState', [...stack.value.slice(0, -1), { ...stack.value.at(-1), ...entry(withQuery(address, query)) }])
     pages.value = pages.value.filter((page) => page !== replaced) // also a tab page, which would live on
   })
+/** Tells what a page shows by now: a reload, or a sign-in, comes back to that. */
+export const readdress = ({ id }: Page, query: Query) =>
+  inTurn(() => {
+    const top = stack.value.at(-1)!
+    const address = withQuery(`/${nameOf(top.address)}`, query)
+    if (top.id === id) write('replaceState', [...stack.value.slice(0, -1), { ...top, address }])
+  })
 /** Closes every page, tab pages too, and opens this one. */
 export const relaunch = (address: Address, query?: Query) => startAgain(() => entry(withQuery(address, query)), false)
 export const switchTab = (address: Address) => startAgain(() => tabEntry(address), true)

@@ -47,6 +47,7 @@ it('publishes once what has a title, a text and a picture that has arrived', asy
   expect(world.articles).toHaveLength(count + 1)
   expect(world.articles.at(-1)).toMatchObject({ create_id: 1001, cate_id: 5, tittle: '新米到了', content: '香\n真香' })
   expect(getStore('newsDraft')).toBe('')
+  await expect.poll(route).toBe('pages/home/home') // also when a sign-in has closed the pages below
 })
 
 it('keeps a draft at every change, and offers it with the pictures that still exist', async () => {

@@ -57,6 +57,7 @@ it('opens at its place, goes on page by page, and holds three players at most', 
     await expect.poll(title).toBe(titleAt(world, place))
   }
   expect(document.querySelectorAll('.film-slide video').length).toBeLessThan(4)
+  expect(openPages().at(-1)!.fullPath).toBe(`${app}?index=59`) // where a reload or a sign-in leads back to
   expect(asked.filter((one) => one.endsWith('50'))).toEqual(['0×50', '1×50'])
 })
 
