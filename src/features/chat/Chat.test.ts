@@ -28,8 +28,9 @@ it('shows the talk with a farm, sends a question and an answer that quotes, and 
   await expect.poll(() => room().messages.at(-1)!.read_by).toContain('u1001')
 
   await input.fill('明早能送到吗？')
-  await tap('发送')
+  await page.getByRole('button', { name: '发送' }).dblClick()
   await expect.element(input).toHaveValue('')
+  expect(page.getByRole('button', { name: '照片' }).query()).toBeNull() // the second tap opens no tools
   await expect.poll(lastLine).toMatch(/明早能送到吗？.*未读/)
   await expect.poll(lastLine).toMatch(/已读/)
 

@@ -32,6 +32,8 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   await expect.element(page.getByRole('heading', { name: '街子山茶坊会员卡' })).toBeVisible()
   expect(openPages()).toHaveLength(2)
   expect(world.farmMembers.find((one) => one.user_id === 1003)).toMatchObject({ farm_id: 203, level: 1 })
+  await back()
+  await button('进入会员中心').click() // the badges that lay open know of the card
 
   await page.getByRole('article').filter({ hasText: '商店任务' }).getByRole('button', { name: '去完成' }).click()
   await expect.poll(top).toContain('farm?id=203')
