@@ -214,7 +214,6 @@ const iconFolder = {
     't1.png': 'caret-right-bold',
     'jiantou1.png': 'caret-right-bold',
     'right-gray.png': 'caret-right-bold',
-    'release1.png': 'caret-right-bold',
     'xiabiao.png': 'caret-down-bold',
     'shabiao.png': 'caret-up-bold',
     'search.png': 'magnifying-glass',
@@ -249,6 +248,7 @@ const iconFolder = {
   ...icons(green, {
     'right-green.png': 'caret-right-bold',
     'windmill.png': 'windmill-fill',
+    'release1.png': 'leaf-fill',
     'dui.png': 'check-circle-fill',
     'success.png': 'check-circle-fill',
   }),
