@@ -95,11 +95,13 @@ export function useSeat({
     form.dateIndex = 0
   }
 
+  const isLoading = ref(false)
   const begin = lastOnly()
   /** Asks for the tables at the chosen time; false when the chosen one can't be had any more, nothing when that is not known. */
   async function loadTableRegions(): Promise<boolean | undefined> {
     const isLast = begin()
-    const found = await loadTables(farm_id(), mealTime(form))
+    isLoading.value = true
+    const found = await loadTables(farm_id(), mealTime(form)).finally(() => isLast() && (isLoading.value = false))
     if (!found || !isLast()) return
     const region_id = regions.value[form.regionIndex]?.id
     const only = onlyTable()
@@ -176,6 +178,7 @@ export function useSeat({
   return reactive({
     form,
     regions,
+    isLoading,
     tables,
     table,
     tableIndex,
