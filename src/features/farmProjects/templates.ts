@@ -1,4 +1,5 @@
 import type { GoodsSpecLine, GoodsTemplate } from '@/features/farmGoods/application'
+import { jsonList } from '@/utils/jsonList'
 import { sum, yuan } from '@/utils/money'
 import type { ProjectTemplate } from './application'
 
@@ -13,7 +14,7 @@ declare module '@/utils/api' {
 
 /** What a card says of goods that are sold in several sizes: the prices from the lowest to the highest, and all that is in stock. */
 export function sizesOf({ sizeList }: Pick<GoodsTemplate, 'sizeList'>) {
-  const lines: GoodsSpecLine[] = JSON.parse(sizeList || '[]')
+  const lines = jsonList<GoodsSpecLine>(sizeList)
   const prices = lines.map(({ price }) => price).sort((one, other) => one - other)
   const ends = prices.length > 1 ? [prices[0], prices.at(-1)] : prices
   return { prices: ends.map(yuan).join('~'), total: sum(lines.map(({ num }) => Number(num) || 0)) }
