@@ -24,16 +24,17 @@ declare module '@/utils/api' {
   }
 }
 
-const nobody: DiscoverTips = {
+/** Until the server answers, the phone knows who is signed in. */
+const nothingYet = (): DiscoverTips => ({
   view_count: 0,
   viewer_count: 0,
   viewer_new: 0,
-  user_info: { header: serverIcon('morentou.png'), user_name: '未登录' },
-}
+  user_info: getStore('user_Info') || { header: serverIcon('morentou.png'), user_name: '未登录' },
+})
 
 /** What the discover tab tells its viewer before the posts begin. */
 export function useOwnBox() {
-  const tips = ref(nobody)
+  const tips = ref(nothingYet())
   const works = ref<ContentItem[]>([])
   const badge = ref<WornBadge | null>()
   const trends = ref<LatestTrend[]>([])
@@ -58,7 +59,7 @@ export function useOwnBox() {
     loadWorks: () => take(works, async (create_id) => (await ask('/api/artList', { ...own, create_id }, quiet))?.list),
     loadBadge: () => take(badge, loadShownBadge),
     forget() {
-      tips.value = nobody
+      tips.value = nothingYet()
       works.value = []
       badge.value = null
     },

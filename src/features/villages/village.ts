@@ -1,7 +1,7 @@
 import { getStore } from '@/host'
 import { ask } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
-import type { PageRequest } from '@/utils/pager'
+import { usePager, type PageRequest } from '@/utils/pager'
 
 interface Named {
   name: string
@@ -123,9 +123,18 @@ declare module '@/host/events' {
 
 const quiet = { quiet: true }
 export const loadVillage = (village_id: string) => ask('/api/ma/village/index', { village_id }, quiet)
-export const loadNoticeTypes = (village_id: string) => ask('/api/ma/village/noticeTypeList', { village_id }, quiet)
 export const loadSubscribers = (village_id: string, page: PageRequest) =>
   ask('/api/ma/village/followUsers', { ...page, village_id }, quiet)
+
+/** The kinds of a village's notices, each with its notices. */
+export function useNoticeTypes(village_id: string) {
+  const types = usePager(20, async () => {
+    const rows = await ask('/api/ma/village/noticeTypeList', { village_id }, quiet)
+    return rows && { rows, more: false }
+  })
+  types.loadMore()
+  return types
+}
 
 export const hasCover = ({ cover_image }: VillageAlbum) => Boolean(cover_image?.url)
 
