@@ -175,20 +175,25 @@ export function useConfirmation() {
       toast('未支付的预订已取消')
   }
 
+  // A phone may close the app while WeChat is open, so an order is under way until it is paid.
+  async function bookAndPay() {
+    const reply = await withLoading(apiRequest('/api/cateringOrderAdd', booking(), { mute: true }))
+    if (reply.code !== 200 || !reply.data) return { ...reply, isPaid: false }
+    unpaid = reply.data.order_id
+    return { ...reply, isPaid: await pay(reply.data.payment) }
+  }
+
   async function placeBooking() {
     if (!isOrderable()) return
-    const body = booking()
-    const send = () => withLoading(apiRequest('/api/cateringOrderAdd', body, { mute: true }))
-    const reply = await sendOnce(myBookings, send, replace)
+    const reply = await sendOnce(myBookings, bookAndPay, replace)
     if (!reply) return void (isDone.value = true)
-    const { code, data, message } = reply
+    const { code, data, message, isPaid } = reply
     if (code !== 200 || !data) {
       setStore(data?.errCode === 1 ? 'isUpdataRegion' : 'bookingSetArr', [])
       if (code === 403 && isShared) await shared.removeDishes(data?.catering_id)
       return refused(message)
     }
-    unpaid = data.order_id
-    if (!(await pay(data.payment))) return isLeft ? dropUnpaid() : undefined
+    if (!isPaid) return isLeft ? dropUnpaid() : undefined
     unpaid = undefined
     isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
@@ -199,14 +204,18 @@ export function useConfirmation() {
     finished('下单成功')
   }
 
-  async function addDishes() {
+  async function addAndPay() {
     const catering_data = cateringData(lines.value, true)
     const body = { order_id: Number(order_id), catering_data, remarks: seat.form.disRemark, pay_info: payInfo() }
-    const send = () => withLoading(apiRequest('/api/orderDetailAdd', body, { mute: true }))
-    const reply = await sendOnce(myBookings, send, replace)
+    const reply = await withLoading(apiRequest('/api/orderDetailAdd', body, { mute: true }))
+    return { ...reply, isPaid: reply.code === 200 && (await pay(reply.data?.additionalPay)) }
+  }
+
+  async function addDishes() {
+    const reply = await sendOnce(myBookings, addAndPay, replace)
     if (!reply) return void (isDone.value = true)
     if (reply.code !== 200) return refused(reply.message, 2)
-    if (!(await pay(reply.data?.additionalPay))) return
+    if (!reply.isPaid) return
     setStore('bookOrderIdTo', order_id!)
     handOverKeys.forEach(removeStore)
     finished('加菜成功')
