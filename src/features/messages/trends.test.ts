@@ -19,7 +19,7 @@ it('likes and answers a comment, and keeps an answer that did not arrive', async
 
   const known = world.comments.length
   answer('/api/commentAdd', { lost: true }, { times: 1 })
-  await page.getByRole('button', { name: '回复' }).first().click()
+  await page.getByRole('button', { name: '回复' }).first().dblClick() // the second tap closes nothing
   const field = page.getByPlaceholder('说点什么')
   await field.fill('欢迎来家里吃')
   const send = page.getByRole('button', { name: '发送' })
