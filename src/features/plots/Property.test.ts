@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, topPage } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
@@ -80,6 +80,20 @@ it('revokes a gift, and says what may have happened when the answer is lost', as
   await see('是否办好请看列表')
   await expect.element(card(given.name).getByText('已撤销')).toBeVisible()
   expect(given.passon).toBe(0)
+})
+
+it('shows the field that is typed in above the foot once the keyboard leaves little room', async () => {
+  openApp(property, { as: 'buyer' })
+  await openCard('阿婆的包月菜地A2')
+  await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
+  const field = page.getByPlaceholder('请输入取回数量')
+  await field.click()
+  const { innerWidth, innerHeight } = window
+  onTestFinished(() => page.viewport(innerWidth, innerHeight))
+  await page.viewport(320, 220)
+  const foot = button('提交取回订单')
+  const edge = (place: typeof field, side: 'top' | 'bottom') => place.element().getBoundingClientRect()[side]
+  await expect.poll(() => edge(foot, 'top') - edge(field, 'bottom')).toBeGreaterThan(0)
 })
 
 it('can’t fetch anything without knowing of which plot', async () => {
