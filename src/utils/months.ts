@@ -11,6 +11,11 @@ export function monthOf(text: string): Month | undefined {
   return year && month ? { year, month } : undefined
 }
 
+/** 00:00 UTC of a day such as "2024-05-31", or of a month's first day, in seconds; so services keep dates. */
+export const dateToSeconds = (date: string) => (date ? Date.parse(date) / 1000 : null)
+export const secondsToDate = (seconds: number | null, kind: 'day' | 'month') =>
+  seconds ? new Date(seconds * 1000).toISOString().slice(0, kind === 'day' ? 10 : 7) : ''
+
 /** The month so many later, or earlier. */
 export const monthsAfter = ({ year, month }: Month, count: number): Month => {
   const months = year * 12 + month - 1 + count

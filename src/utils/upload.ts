@@ -104,6 +104,9 @@ async function uploadOne(item: MediaResource, index: number, send: Awaited<Retur
   }
 }
 
+/** What a form sends of its pictures: their addresses, joined by commas. */
+export const addressesOf = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join()
+
 /** What a form that is sent says of pictures that have no address yet. */
 export function pictureChecks(pictures: MediaResource[]): Check[] {
   const isMissing = (status: number) => pictures.some((one) => !one.onlinePath && one.uploadStatus === status)

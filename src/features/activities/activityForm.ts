@@ -6,7 +6,7 @@ import { signature } from '@/utils/member'
 import { plainYuan, toFen } from '@/utils/money'
 import { picturesOf } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
-import { storedImage, type MediaResource } from '@/utils/upload'
+import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 import type { ActivityRecord } from './activity'
 
 declare module '@/host/storage' {
@@ -105,7 +105,7 @@ export function useActivityForm(isEdit: boolean) {
       cate_id: form.cate_id,
       tittle: form.tittle,
       header: form.path,
-      image: form.arrimg.map(({ onlinePath }) => onlinePath).join(),
+      image: addressesOf(form.arrimg),
       content: form.content,
       number: form.number,
       start_time,

@@ -1,8 +1,9 @@
 import type { Draft } from '@/utils/drafts'
 import { isCount } from '@/utils/forms'
 import { toFen, yuan } from '@/utils/money'
+import { dateToSeconds, secondsToDate } from '@/utils/months'
 import { picturesOf } from '@/utils/posts'
-import { storedImage, type MediaResource } from '@/utils/upload'
+import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -139,11 +140,6 @@ export const emptyForm = (): GoodsForm => ({
   cycle_end: '',
 })
 
-/** 00:00 UTC of a day or of a month's first day, in seconds. */
-const toSeconds = (date: string) => (date ? Date.parse(date) / 1000 : null)
-const toDate = (seconds: number | null, length: number) =>
-  seconds ? new Date(seconds * 1000).toISOString().slice(0, length) : ''
-
 const parts = (text: string, sign: string) => (text ? text.split(sign) : [])
 
 export function fromTemplate(template: GoodsTemplate): GoodsForm {
@@ -165,10 +161,10 @@ export function fromTemplate(template: GoodsTemplate): GoodsForm {
     classes1: producer_id.replaceAll(',', '-'),
     address1: parts(producer, '-'),
     infoImgList: picturesOf(template.info_images).map(storedImage),
-    dfm: toDate(template.dfm, 10),
+    dfm: secondsToDate(template.dfm, 'day'),
     qgp: String(template.qgp),
-    cycle_start: toDate(template.cycle_start, 7),
-    cycle_end: toDate(template.cycle_end, 7),
+    cycle_start: secondsToDate(template.cycle_start, 'month'),
+    cycle_end: secondsToDate(template.cycle_end, 'month'),
     freight: yuan(template.freight),
     ...(agent && { agent: 1, commission: String(agent) }),
     ...(wholesale && { wholesale: 1, tradePrice: yuan(wholesale), tradeNum: String(threshold) }),
@@ -186,9 +182,8 @@ export function toApplication(form: GoodsForm): GoodsApplication {
   const { name, cate_id, tags, contrast, isCompared, classes, address, classes1, address1, qgp, model } = form
   const { producer_detail, invoice, quality, returned, info_string, attestations } = form
   const lines = namedLines(form).map((line) => ({ ...line, price: toFen(line.price) ?? 0, num: Number(line.num) }))
-  const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
   return {
-    images: addresses(form.coverList),
+    images: addressesOf(form.coverList),
     name: name.trim(),
     cate_id: Number(cate_id),
     tag: tags.join(','),
@@ -198,8 +193,8 @@ export function toApplication(form: GoodsForm): GoodsApplication {
     producer: address1.join('-'),
     producer_id: classes1.replaceAll('-', ','),
     ...{ producer_detail, invoice, quality, returned, info_string, attestations },
-    info_images: addresses(form.infoImgList),
-    dfm: toSeconds(form.dfm),
+    info_images: addressesOf(form.infoImgList),
+    dfm: dateToSeconds(form.dfm),
     qgp,
     price: lines[0]?.price ?? 0,
     stock: lines[0]?.num ?? 0,
@@ -209,7 +204,7 @@ export function toApplication(form: GoodsForm): GoodsApplication {
     threshold: form.wholesale ? Number(form.tradeNum) : 0,
     model,
     contrast: isCompared ? contrast : '',
-    cycle_start: toSeconds(form.cycle_start),
-    cycle_end: toSeconds(form.cycle_end),
+    cycle_start: dateToSeconds(form.cycle_start),
+    cycle_end: dateToSeconds(form.cycle_end),
   }
 }

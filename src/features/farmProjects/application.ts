@@ -1,8 +1,8 @@
 import type { Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
-import { monthOf } from '@/utils/months'
+import { dateToSeconds, secondsToDate } from '@/utils/months'
 import { picturesOf } from '@/utils/posts'
-import { storedImage, type MediaResource } from '@/utils/upload'
+import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 import { noFarmer, type ProjectFarmer } from './farmer'
 
 declare module '@/utils/api' {
@@ -142,9 +142,6 @@ function readFarmer(text: string): ProjectFarmer {
   }
 }
 
-const monthText = (seconds: number) => (seconds ? new Date(seconds * 1000).toISOString().slice(0, 7) : '')
-const toSeconds = (month: string) => (monthOf(month) ? Date.parse(month) / 1000 : 0)
-
 export function fromTemplate(template: ProjectTemplate): ProjectForm {
   const { images, farmer, cycle_start, cycle_end, profit, price, operate_start, operate_end, ...fields } = template
   const { delivery, delivery_id, product, info_images, agent, model_id: _, ...same } = fields
@@ -155,8 +152,8 @@ export function fromTemplate(template: ProjectTemplate): ProjectForm {
     profit: yuan(profit),
     price: yuan(price),
     period: [operate_start, operate_end],
-    cycle_start: monthText(cycle_start),
-    cycle_end: monthText(cycle_end),
+    cycle_start: secondsToDate(cycle_start, 'month'),
+    cycle_end: secondsToDate(cycle_end, 'month'),
     classes: delivery_id.replaceAll(',', '-'),
     address: delivery ? delivery.split('-') : [],
     productList: picturesOf(product).map(storedImage),
@@ -166,25 +163,23 @@ export function fromTemplate(template: ProjectTemplate): ProjectForm {
   }
 }
 
-const addresses = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join(',')
-
 export function toApplication(form: ProjectForm): ProjectApplication {
   const { coverList, farmer, profit, price, period, cycle_start, cycle_end, classes, address, ...fields } = form
   const { productList, infoImgList, agent, commission, ...same } = fields
   return {
     ...same,
-    images: addresses(coverList),
+    images: addressesOf(coverList),
     farmer: JSON.stringify(farmer),
-    cycle_start: toSeconds(cycle_start),
-    cycle_end: toSeconds(cycle_end),
+    cycle_start: dateToSeconds(cycle_start) ?? 0,
+    cycle_end: dateToSeconds(cycle_end) ?? 0,
     profit: toFen(profit) ?? 0,
     operate_start: period[0],
     operate_end: period[1],
     delivery: address.join('-'),
     delivery_id: classes.replaceAll('-', ','),
     price: toFen(price) ?? 0,
-    product: addresses(productList),
-    info_images: addresses(infoImgList),
+    product: addressesOf(productList),
+    info_images: addressesOf(infoImgList),
     agent: agent ? Number(commission) : 0,
   }
 }

@@ -7,7 +7,7 @@ import { managedFarm } from '@/utils/managedFarm'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { sendOnce } from '@/utils/sendOnce'
 import { isSignedIn, promptLogin } from '@/utils/session'
-import { pictureChecks, type MediaResource } from '@/utils/upload'
+import { addressesOf, pictureChecks, type MediaResource } from '@/utils/upload'
 import { kinds, type Kind } from './submissions'
 
 declare module '@/utils/api' {
@@ -91,7 +91,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
   const category = computed(() => categories.value[form.index ?? -1])
 
   async function send() {
-    const images = form.arrimg.map(({ onlinePath }) => onlinePath).join(',')
+    const images = addressesOf(form.arrimg)
     const application = {
       farm_id: await managedFarm(),
       images,
