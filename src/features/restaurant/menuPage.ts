@@ -8,6 +8,7 @@ import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
 import { useOrdering } from './ordering'
 import { useRoom } from './room'
+import { bookingRoom } from './rooms'
 import { readTableLink, useScannedTable } from './scannedTable'
 import { useTogether } from './together'
 
@@ -21,7 +22,7 @@ declare module '@/host/events' {
 /** The menu page without its screen: booking ahead, at a scanned table, or with friends. */
 export function useMenuPage() {
   const query = pageQuery()
-  const { address: fullPath } = usePage()
+  const page = usePage()
   const link = readTableLink(query)
   const farm_id = (link ?? query).farmId ?? ''
   const table = reactive({ id: Number(link?.tableId) || undefined })
@@ -37,7 +38,9 @@ export function useMenuPage() {
   })
   const sharing = reactive({ isOn: false, room })
   const address = () =>
-    link ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${seat.form.tableId || table.id}` : fullPath
+    link
+      ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${seat.form.tableId || table.id}`
+      : page.address
   const onSeat = () => void together.pushRoomInfo()
   const ordering = useOrdering({ farm_id, scannedTable: link && (() => table.id), address, sharing, onSeat })
   const { seat, cart, required } = ordering
@@ -68,9 +71,10 @@ export function useMenuPage() {
     const isRestored = Boolean(form.member_name) && ordering.restore(form, true)
     ordering.fillContact()
     if (!(await ordering.loadRestaurantSettings(isRestored))) return
-    if (query.isCommon !== 'true') return
+    const isBack = getStore('startedRoom') === page.id
+    if (query.isCommon !== 'true' && !isBack) return
     sharing.isOn = true
-    await together.joinLinkedRoom(query)
+    await together.joinLinkedRoom(isBack ? { roomId: bookingRoom(farm_id), isShare: '1' } : query)
   }
 
   let isLoaded = false

@@ -1,5 +1,17 @@
 import { reactive, watch } from 'vue'
-import { onHide, toastThen, emit, relaunch, removeStore, toast, withLoading, leave, openPages } from '@/host'
+import {
+  emit,
+  leave,
+  onHide,
+  openPages,
+  relaunch,
+  removeStore,
+  setStore,
+  toast,
+  toastThen,
+  usePage,
+  withLoading,
+} from '@/host'
 import { tellFailure } from '@/utils/api'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
@@ -18,6 +30,12 @@ declare module '@/host/events' {
     togetherOrderOwnerChanged: { farmId: number | string; isOwner: true; roomId: string }
   }
 }
+declare module '@/host/storage' {
+  interface Stored {
+    /** The page on which an order with friends was begun; after a reload it goes on there. */
+    startedRoom: number
+  }
+}
 
 interface Options {
   ordering: Ordering
@@ -32,6 +50,7 @@ const isYes = (value: RoomInfo['cartInitialized']) => /^(true|1)$/i.test(String(
 export function useTogether({ ordering, sharing, address }: Options) {
   const { farm_id, seat, cart, required } = ordering
   const { room } = sharing
+  const page = usePage()
   const notice = useRoomNotice(farm_id)
   let cartInitialized = false
   /** The owner's own dishes are on their way into the room. */
@@ -104,6 +123,7 @@ export function useTogether({ ordering, sharing, address }: Options) {
     if (typeof answer === 'string') return notice.tell(answer, '开启失败，请稍后重试')
     isUploading = room.isOwner
     sharing.isOn = true
+    setStore('startedRoom', page.id)
     if (room.isOwner) {
       await uploadOwnCart()
       await pushRoomInfo()
