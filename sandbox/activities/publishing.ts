@@ -56,7 +56,11 @@ export const activityPublishing: Domain = {
     '/api/ActivityCate': () => categories,
     '/api/activityAdd': signedIn(({ world, me, body }) => publish(world, me, body)),
     '/api/activityEdit': signedIn(({ world, me, body }) => {
-      Object.assign(ownActivity(world, me, body.activity_id), writtenFields(body))
+      const activity = ownActivity(world, me, body.activity_id)
+      const written = writtenFields(body)
+      // It takes as many days as before, whenever it begins.
+      const stop_time = activity.stop_time && activity.stop_time + written.begin_time - activity.begin_time
+      Object.assign(activity, written, { stop_time })
     }),
   },
 }

@@ -20,3 +20,9 @@ it('opens the film that was tapped, and forgets a trend that was deleted on its 
   await see('秧苗出水了，一天一个样')
   await expect.element(page.getByText('鸭棚换了新稻草')).not.toBeInTheDocument()
 })
+
+it('asks a visitor to sign in instead of showing the works of others', async () => {
+  openApp('/package2/pages/create/works/works')
+  await see('还没有发布过视频')
+  await expect.poll(() => topPage.value!.address).toContain('/pages/login/loginOption')
+})
