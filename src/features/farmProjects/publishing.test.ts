@@ -58,7 +58,7 @@ it('keeps what was typed about a farmer, but publishes nobody who has not agreed
   await button('关闭').click()
   await button(/农夫信息 请填写/).click()
   await expect.element(field('请输入年龄')).toHaveValue('56')
-  await page.getByRole('checkbox').click({ force: true })
+  await page.getByText('我已阅读并同意').click({ position: { x: 9, y: 9 } }) // beside the link
   await field('请输入手机号').fill('1234')
   await button('确定').click()
   await see('请填写正确手机号码')
