@@ -24,7 +24,7 @@ const written = (user_id: number | '') => ({
   ],
 })
 
-it('publishes once what has a title, a text and a picture that has arrived', async () => {
+it('publishes once what has a title, a text and a picture that has arrived, also when the answer gets lost', async () => {
   const { world, answer } = openApp(address, { as: 'buyer' })
   const count = world.articles.length
   const send = () => button('确认发布').click()
@@ -40,6 +40,7 @@ it('publishes once what has a title, a text and a picture that has arrived', asy
   await send()
   await see('图片上传中...')
   await expect.poll(() => page.getByText(/\d+%/).query()).toBeNull()
+  answer('/api/artAdd', { lost: 'answer' }, { times: 1 })
   const tap = button('确认发布').element()
   tap.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   tap.dispatchEvent(new MouseEvent('click', { bubbles: true }))

@@ -1,10 +1,10 @@
 import { computed, reactive, watch } from 'vue'
-import { emit, takeStore } from '@/host'
-import { submit } from '@/utils/api'
+import { emit, getStore, takeStore } from '@/host'
+import { ask, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
-import { sendOnce } from '@/utils/sendOnce'
+import { mayBeDone, sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 
 declare module '@/host/storage' {
@@ -26,6 +26,18 @@ interface PostDraft {
   formData: { tittle: string; address: string }
   arrimg1: MediaResource[]
   content1: string
+}
+
+/** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
+async function add(written: { image: string }) {
+  try {
+    return await submit('/api/artAdd', written)
+  } catch (error) {
+    const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
+    const found = mayBeDone(error) && (await ask('/api/artList', latest, { quiet: true }).catch(() => undefined))
+    if (found && found.list.some(({ image }) => image === written.image)) return true
+    throw error
+  }
 }
 
 /** What somebody writes, with its draft: at every change the phone keeps it. */
@@ -78,7 +90,7 @@ export function usePostForm(isEdit: boolean) {
     const isDone = edited
       ? await submit('/api/artEdit', { ...written, article_id: edited.article_id })
       : await sendOnce({ name: '动态', records: '我的主页', address: '/package3/pages/community/userDetail' }, () =>
-          submit('/api/artAdd', written),
+          add(written),
         )
     if (!isDone) return false
     draft.discard()
