@@ -92,7 +92,7 @@ export function startApp(place: Element) {
   app.config.errorHandler = tellFailure
   app.mount(place)
   void recallUnanswered()
-  setTimeout(() => document.fonts.load('1em iconfont'), 2000) // a toast may need it when the line is gone
+  setTimeout(() => document.fonts.load('1em iconfont').catch(() => {}), 2000) // a toast may need it when the line is gone
   return () => {
     app.unmount()
     stopWatching()
