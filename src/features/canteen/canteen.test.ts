@@ -87,6 +87,7 @@ it('goes on with the draft of a set meal, which buyers can then order', async ()
     reserve_time: '1.5',
   }
   openApp('/manager/pages/canteen/uploadMenu/uploadMenu', { as: 'farmer', world, stored: { menuDraft } })
+  await see('是否读取草稿?')
   await page.getByRole('button', { name: '确认' }).click()
   const send = page.getByRole('button', { name: '提交申请' })
   await send.click()
