@@ -94,7 +94,7 @@ it('shows the hot goods without the categories, and asks for those again with ev
   const again = page.getByRole('button', { name: '没有加载出来，点这里再试' })
   await expect.element(again).toBeVisible()
   mend()
-  await again.click()
+  ;(again.element() as HTMLElement).click() // at once: the page also tries by itself
   await expect.poll(cards).toContain('崇禾稻鸭香米')
   expect(page.getByRole('tab').elements()).toHaveLength(1)
   pull()
