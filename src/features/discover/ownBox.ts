@@ -37,7 +37,7 @@ export function useOwnBox() {
   const tips = ref(nothingYet())
   const works = ref<ContentItem[]>([])
   const badge = ref<WornBadge | null>()
-  const trends = ref<LatestTrend[]>([])
+  const trends = ref<LatestTrend[] | undefined>(getStore('user_id') ? undefined : [])
 
   /** What does not arrive leaves what is shown; what arrives after the viewer has signed out is dropped. */
   async function take<Value>(place: Ref<Value>, work: (user_id: number) => Promise<Value | undefined>) {
