@@ -115,3 +115,6 @@ export async function scrollTo(text: string | RegExp) {
 /** How many rows a list has by now. */
 export const countRows = () =>
   Number(topPage.value!.view!.querySelector('.waterfall [role=listitem]')?.getAttribute('aria-setsize'))
+
+/** Ticks the page's only box, which lies under its picture, whatever still fades over it. */
+export const tick = async () => ((await page.getByRole('checkbox').findElement()) as HTMLElement).click()

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, see, tick } from '@/testing'
 import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
 
@@ -33,7 +33,7 @@ it('joins a farm as a business partner, starting from what was told before', asy
 
   await button('提交申请').click()
   await see('请先阅读并同意《加盟协议》')
-  await page.getByRole('checkbox').click({ force: true })
+  await tick()
   await button('提交申请').click()
   await see('请选择合作期限')
   await page.getByRole('button', { name: /开始时间/ }).click()
@@ -66,7 +66,7 @@ it('joins a farm with money, and counts a payment that the phone called failed',
     stored: { applyForm: { ...draft, join_farm_id: '201' } },
   })
   await page.getByRole('radio', { name: /投资农场子项目/ }).click()
-  await page.getByRole('checkbox').click({ force: true })
+  await tick()
   await button('提交申请').click()
   await button('投资项目').first().click()
   const amount = page.getByLabelText(/投资金额/)
@@ -100,7 +100,7 @@ it('goes on after a sign-in that had ended', async () => {
     stored: { applyForm: { ...draft, join_farm_id: '201' } },
   })
   await page.getByRole('radio').first().click()
-  await page.getByRole('checkbox').click({ force: true })
+  await tick()
   answer('/api/ally/allyApplyInvestSave', { code: 401 }, { times: 1 })
   await button('提交申请').click()
   await button('本机号码一键登录').click()

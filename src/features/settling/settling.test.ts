@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, see, tick } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { photo, willPick } from '@/testing/picker'
 import { seed } from '../../../sandbox/world'
@@ -10,7 +10,6 @@ import { cutCode, isCreditCode, sendApplication } from './applications'
 const start = '/package2/pages/settled/settledType/settledType'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string | RegExp) => page.getByLabelText(name)
-const agree = () => page.getByRole('checkbox').click({ force: true })
 const route = () => openPages().at(-1)!.route
 
 function openSettling(as: 'newcomer' | 'buyer') {
@@ -19,10 +18,10 @@ function openSettling(as: 'newcomer' | 'buyer') {
 }
 
 async function openForm(name: string) {
-  await agree()
+  await tick()
   await button(name).click()
   await see(/填写..入驻信息/)
-  await agree()
+  await tick()
 }
 async function identify(name: string) {
   await field(name).fill('李小满')
@@ -128,7 +127,7 @@ it('takes an application on one page, where only a region is chosen', async () =
   await see('请填写完整!')
   await button('请选择').click()
   for (const name of ['四川省', '成都市', '崇州市']) await page.getByRole('dialog').getByText(name).click()
-  await agree()
+  await tick()
   await button('提交申请').click()
   await expect.poll(route).toBe('pages/mine/mine')
   expect(world.settleIns.at(-1)!.papers).toMatchObject({
@@ -144,7 +143,7 @@ it('opens no form for somebody whose application is under review', async () => {
   const { answer } = openApp(start, { as: 'buyer', world })
   let answerNow = () => {}
   answer('/api/memberInfo', { delay: new Promise<void>((done) => (answerNow = done)) })
-  await agree()
+  await tick()
   await button('个人入驻').click()
   answerNow()
   await see('正在审核中')

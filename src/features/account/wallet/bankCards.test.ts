@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, tick } from '@/testing'
 import { checkCard, groupCardNumber, maskCardNumber } from './bankCards'
 
 const button = (name: string) => page.getByRole('button', { name })
@@ -108,7 +108,7 @@ it('binds a card, after a refusal with all that was typed', async () => {
   await field('预留手机号').fill(good.mobile)
   await button('立即添加').click()
   await expect.element(page.getByText('请先阅读并同意协议')).toBeVisible()
-  await page.getByRole('checkbox').click({ force: true })
+  await tick()
 
   answer('/api/ma/bankCard/create', { code: 400, message: '银行没有通过' }, { times: 1 })
   await button('立即添加').click()
