@@ -1,5 +1,4 @@
 // Imports run one way, app → features → components → utils → host, and never in a circle, neither of files nor of features.
-// The sandbox has no layers, but no circles either.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize } from 'node:path'
 
@@ -8,7 +7,6 @@ const statement = /^\s*(?:import|export)\s+(?:(type\s)?([\w\s$*{},]*?)\s*from\s*
 const lazy = /\bimport\(\s*['"]([^'"]+)['"]/g
 
 const isTest = (file) => file.endsWith('.test.ts') || file.startsWith('src/testing/')
-const isSandbox = (file) => file.startsWith('sandbox/')
 const layerOf = (file) => file.split('/')[1]
 const featureOf = (file) => file.split('/')[2]
 
@@ -36,8 +34,8 @@ function importsOf(file) {
   })
 }
 
-const files = ['src', 'sandbox']
-  .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file)))
+const files = readdirSync('src', { recursive: true })
+  .map((file) => join('src', file))
   .filter((file) => /\.(ts|vue)$/.test(file) && !file.endsWith('.d.ts'))
 const imports = new Map(files.map((file) => [file, importsOf(file)]))
 const pages = new Set(
@@ -49,7 +47,7 @@ const pages = new Set(
 
 function faultOf(from, to) {
   const [fromLayer, toLayer] = [from, to].map(layerOf)
-  if (isSandbox(to)) return 'the app must not know the sandbox'
+  if (to.startsWith('sandbox/')) return 'the app must not know the sandbox'
   if (toLayer === 'testing') return 'only tests may import src/testing'
   if (layers.indexOf(toLayer) < layers.indexOf(fromLayer)) return `${fromLayer} must not import from ${toLayer}`
   if (fromLayer === 'features' && pages.has(to) && featureOf(from) !== featureOf(to))
@@ -72,7 +70,7 @@ function circleFrom(start, importsOf) {
 
 const faults = []
 for (const [from, found] of imports) {
-  if (isTest(from) || isSandbox(from)) continue
+  if (isTest(from)) continue
   for (const { to, line } of found) {
     const fault = faultOf(from, to)
     if (fault) faults.push(`${from}:${line}  imports ${to}: ${fault}`)

@@ -143,7 +143,6 @@ export const pictures = {
     'img/ewm.png': 'qr-code',
     'icon/add.png': 'plus-bold',
     'icon/sub.png': 'minus-bold',
-    'icon/guanbi.png': 'x',
     'icon/selectModelTo.png': 'squares-four',
     'icon/option.png': 'dots-three-circle',
     'icon/change.png': 'caret-down-fill',
@@ -182,7 +181,6 @@ export const pictures = {
     'icon/up-gray.png': 'caret-up-bold',
     'icon/sanjiao.png': 'caret-up-fill',
     'icon/tv_act.png': 'eye',
-    'img/gengduo.png': 'caret-right-bold',
     'image_icon.png': 'images',
     'icon/zhang.png': 'notebook',
     'icon/bao.png': 'chart-pie-slice',
@@ -229,7 +227,6 @@ export const pictures = {
     'icon/double.png': 'caret-double-right-bold',
     'icon/orGo.png': 'caret-right-bold',
     'icon/orgGo.png': 'caret-right-bold',
-    'icon/right-orange.png': 'caret-right-bold',
     'icon/change-active.png': 'caret-up-fill',
     'icon/sizer-active.png': 'funnel-fill',
     'icon/zhang_act.png': 'notebook-fill',
@@ -451,23 +448,12 @@ export const pictures = {
     (name) => icon(name, white, 128),
   ),
 
-  'icon/tabberBg.png': picture(
-    750,
-    160,
-    shape('M0 40H290C322 40 320 4 375 4S428 40 460 40H750V160H0Z', white, 'stroke="#eceff2" stroke-width="2"'),
-  ),
   'book.png': book(['#e6e6e6', '#cecece']),
   ...series('book_act#.png', books, book),
   ...series('bookRem#.png', books, ([, colour]) =>
     picture(72, 72, disc(36, 36, 36, white), disc(36, 36, 31, colour), icon('minus-bold', white, 40, 16, 16)),
   ),
 
-  'addcommodity.png': picture(
-    240,
-    240,
-    box(0, 0, 240, 240, 20, '#f1f4f6'),
-    icon('camera-plus', '#a9b0b7', 100, 70, 54),
-  ),
   'uploadHeader.png': picture(200, 200, disc(100, 100, 100, '#f1f4f6'), icon('camera', '#a9b0b7', 92, 54, 54)),
   'page2zifb.png': onDisc('clipboard-text-fill', '#fff1dc', accent, 160),
   ...series(

@@ -9,7 +9,7 @@ declare module '../domain.ts' {
   }
 }
 
-export interface BankCard {
+interface BankCard {
   card_id: number
   user_id: number
   code: string
@@ -22,7 +22,7 @@ export interface BankCard {
   mobile: string
 }
 
-export interface Withdrawal {
+interface Withdrawal {
   cash_id: number
   user_id: number
   /** Fen. */

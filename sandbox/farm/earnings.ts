@@ -10,7 +10,7 @@ declare module '../domain.ts' {
 
 export type EarningSource = 'goods' | 'restaurant' | 'plots' | 'activities' | 'investments'
 
-export interface Earning {
+interface Earning {
   farm_id: number
   source: EarningSource
   /** Fen; below 0 for what was paid back. */

@@ -12,7 +12,7 @@ declare module '../domain.ts' {
 }
 
 /** Times of day, as ['09:00', '12:00']. */
-export type TimeWindow = [start: string, end: string]
+type TimeWindow = [start: string, end: string]
 
 export interface Farm {
   farm_id: number
@@ -38,7 +38,7 @@ export interface Farm {
   freight: Record<ShippingMethod, FreightRule>
 }
 
-export interface PickupPoint {
+interface PickupPoint {
   repository_id: number
   title: string
   address: string

@@ -19,7 +19,7 @@ declare module '../domain.ts' {
   }
 }
 
-export interface Category {
+interface Category {
   cate_id: number
   name: string
   image: string
@@ -55,7 +55,7 @@ export interface Goods {
   application?: GoodsApplication
 }
 
-export interface ServiceGroup {
+interface ServiceGroup {
   goods_service_group_id: number
   goods_service: GoodsService[]
 }

@@ -84,13 +84,13 @@ export function publishGoods(world: World, farm_id: number, fields: GoodsApplica
 }
 
 /** Has some goods reviewed, which takes a minute, and then puts them on sale. */
-export function submitGoods(world: World, farm_id: number, fields: GoodsApplication) {
+function submitGoods(world: World, farm_id: number, fields: GoodsApplication) {
   readApplication(world, fields)
   setTimeout(() => publishGoods(world, farm_id, fields), 60_000)
 }
 
 /** A template of the farm that somebody manages. */
-export function ownTemplate(world: World, me: User, model_id: unknown) {
+function ownTemplate(world: World, me: User, model_id: unknown) {
   const template = find(world.goodsTemplates, 'model_id', model_id, '模板不存在或已删除')
   if (template.farm_id !== ownFarm(world, me)) throw refuse(403, '这不是您的模板')
   return template

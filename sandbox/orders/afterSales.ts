@@ -111,7 +111,7 @@ export const stages: Record<Step, Stage> = {
 /** Whether a step is one that the buyer hopes for: messages mark it as good or bad. */
 export const isGood = (step: Step) => Number(!['refused', 'rejected', 'withdrawn'].includes(step))
 
-export const workflowOf = ({ step, serve_type }: AfterSale) => {
+const workflowOf = ({ step, serve_type }: AfterSale) => {
   const { flow } = stages[step]
   const [class_key, status, workflow_status, role] = Array.isArray(flow) ? flow : flow[serve_type]
   return { class_key, status, workflow_status, role }
@@ -236,7 +236,7 @@ function mine(world: World, me: User, aftersale_id: unknown) {
 }
 
 /** Files a request, after it was checked; the earlier one ends when this is to replace it. */
-export function apply(
+function apply(
   world: World,
   order: Order,
   item_id: number,

@@ -62,7 +62,7 @@ export interface Recipient {
   address_detail: string
 }
 
-export interface DifferenceRefund {
+interface DifferenceRefund {
   refund_type: 1
   goods_order_item_id: number
   refund_money: number

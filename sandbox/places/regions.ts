@@ -29,7 +29,7 @@ export const allRegions: Region[] = [
 ]
 
 /** The regions right below one; 0 stands above the provinces. */
-export function regionsIn(parent_id: number): Region[] {
+function regionsIn(parent_id: number): Region[] {
   const known = allRegions.filter((region) => region.parent_id === parent_id)
   if (known.length || byId.get(parent_id)?.level !== 3) return known
   const first = chance(`streets of ${parent_id}`)(towns.length)

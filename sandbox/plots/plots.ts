@@ -41,8 +41,7 @@ const holdingsOf = (world: World, { item_id }: Plot) => world.holdings.filter((o
 export const investmentIn = (world: World, plot: Plot) =>
   holdingsOf(world, plot).find(({ is_investment }) => is_investment)
 
-export const isShareSold = (world: World, { slicing_id }: Share) =>
-  world.holdings.some((one) => one.slicing_id === slicing_id)
+const isShareSold = (world: World, { slicing_id }: Share) => world.holdings.some((one) => one.slicing_id === slicing_id)
 export const soldShares = (world: World, { shares }: Plot) => shares.filter((share) => isShareSold(world, share)).length
 
 /** How many more people can rent it. */

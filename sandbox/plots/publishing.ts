@@ -78,7 +78,7 @@ export function publishProject(world: World, farm_id: number, fields: Fields, re
 }
 
 /** The same after the platform has looked at it for a minute. */
-export const submitProject = (world: World, farm_id: number, fields: Fields) =>
+const submitProject = (world: World, farm_id: number, fields: Fields) =>
   publishProject(world, farm_id, fields, now() + 60)
 
 function ownTemplate(world: World, me: User, model_id: unknown) {

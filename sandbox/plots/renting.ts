@@ -10,7 +10,7 @@ import { free, payersOf, reserve } from './reservations.ts'
 
 const idOf = ({ plot, share }: Lot) => share?.slicing_id ?? plot.item_id
 const priceOf = ({ plot, share }: Lot) => share?.price ?? plot.price
-export const priceOfAll = (lots: Lot[]) => lots.reduce((sum, lot) => sum + priceOf(lot), 0)
+const priceOfAll = (lots: Lot[]) => lots.reduce((sum, lot) => sum + priceOf(lot), 0)
 
 /** Pays whoever lets it: the farm, or who has invested in the plot. */
 function paySeller(world: World, project: Project, lot: Lot) {

@@ -7,7 +7,7 @@ declare module '../domain.ts' {
   }
 }
 
-export interface CartLine {
+interface CartLine {
   shopping_cart_id: number
   user_id: number
   goods_sku_id: number

@@ -8,7 +8,7 @@ declare module '../domain.ts' {
   }
 }
 
-export interface DishCartLine {
+interface DishCartLine {
   shopping_cart_id: number
   user_id: number
   farm_id: number
@@ -20,7 +20,7 @@ const cartOf = (world: World, me: User, farm_id: unknown) =>
   world.dishCart.filter((line) => line.user_id === me.user_id && line.farm_id === Number(farm_id))
 
 /** A line as carts show it, at today's price; one that can't be had any more is left out. */
-export function lineRecord(world: World, wanted: Wanted): LineRecord | undefined {
+function lineRecord(world: World, wanted: Wanted): LineRecord | undefined {
   try {
     const { dish, price, sku, action, material, groups } = priceWanted(world, wanted)
     return {

@@ -10,7 +10,7 @@ declare module '../domain.ts' {
 }
 
 /** Dishes that a restaurant wants to be ordered; no region means all of them. */
-export interface DishPlan extends Omit<MustOrderPlan, 'region' | 'catering'> {
+interface DishPlan extends Omit<MustOrderPlan, 'region' | 'catering'> {
   farm_id: number
   regions: string[]
   dishes: string[]

@@ -7,7 +7,7 @@ declare module '../domain.ts' {
 }
 
 /** A cart that several people fill. It lives until its owner closes it. */
-export interface OrderRoom {
+interface OrderRoom {
   room_id: string
   owner_id: number
   members: User[]

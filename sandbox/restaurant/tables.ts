@@ -11,7 +11,7 @@ declare module '../domain.ts' {
 }
 
 /** A table, or several of one kind. */
-export interface DiningTable extends TableType {
+interface DiningTable extends TableType {
   farm_id: number
   region_id: number
   image: string

@@ -16,9 +16,12 @@ export interface Route {
   still?: boolean
 }
 
-/** Filled in by the route table, so that a page that does not exist cannot be opened. */
+/**
+ * Filled in by the route table, so that a page that does not exist cannot be opened.
+ * @public
+ */
 export interface Routes {}
-export type RouteName = keyof Routes & string
+type RouteName = keyof Routes & string
 export type Address = `/${RouteName}`
 export type Query = Record<string, string | number | undefined>
 

@@ -61,7 +61,7 @@ const bearer = () => {
 const identity = () => ({ user_id: getStore('user_id'), token: currentToken() })
 
 /** Sends people away from a main server that keeps failing. */
-export const serverErrorGuard = {
+const serverErrorGuard = {
   errors: [] as number[],
   alerted: false,
   handle5xxError() {

@@ -10,7 +10,7 @@ const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '�
 export const formatHourMinute = (time: number) => formatTime(time / 1000, 'h:m')
 
 /** That time of the day, so many days from today. */
-export function timeAtDayOffset(hour: number, minute: number, days: number) {
+function timeAtDayOffset(hour: number, minute: number, days: number) {
   const date = new Date()
   date.setDate(date.getDate() + days)
   return date.setHours(hour, minute, 0, 0)

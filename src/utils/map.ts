@@ -34,7 +34,7 @@ export interface PositionAddress {
 }
 
 /** Where an address lies. */
-export interface AddressPosition {
+interface AddressPosition {
   location: { lat: number; lng: number }
   address_components: AddressComponent
 }
@@ -47,7 +47,7 @@ interface MapReply {
 const urlOf = (path: `/${string}`) => `${settings.MAP_SERVICE_URL}/ws${path}`
 
 /** Asks the map service something else; the caller reads the whole reply. */
-export const mapRequest = <Body>(path: `/${string}`, params: Record<string, string>) =>
+const mapRequest = <Body>(path: `/${string}`, params: Record<string, string>) =>
   request<Body>(urlOf(path), { data: { ...params, key: settings.MAP_KEY } }).catch((error: RequestError) => {
     hideLoading()
     console.error(path, error.errMsg)

@@ -3,7 +3,7 @@ import { apiRequest, HandledError } from './api'
 import { settings } from './settings'
 
 /** The main server's leave to put files into the object storage. */
-export interface UploadCredential {
+interface UploadCredential {
   policy: string
   x_oss_signature_version: string
   x_oss_credential: string
@@ -15,7 +15,7 @@ export interface UploadCredential {
   expiration: number
 }
 
-export interface LocalFile {
+interface LocalFile {
   path: string
   folder: string
   /** Place among the files that are sent together. */

@@ -26,7 +26,7 @@ declare module './api' {
 }
 
 /** The regions right below the one at the end of a path, or the provinces; down to `depth` they have others below. */
-export async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
+async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
   const parent_id = Number(path.split('-').at(-1))
   const found = await ask('/api/addressGet', { parent_id })
   if (!found) throw new HandledError(`no regions below ${parent_id}`)

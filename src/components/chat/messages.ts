@@ -45,7 +45,7 @@ export interface ChatMessage {
   read_by?: Set<MessageId> | MessageId[]
 }
 
-export interface CardParams {
+interface CardParams {
   goods_id?: number
   goods_sku_id?: number
   group_id?: number

@@ -49,7 +49,7 @@ export interface CommentItem {
 }
 
 /** A comment's answers as one list: each is followed by its own answers, which name whom they answer. */
-export const flattenReplies = (replies: CommentItem[], fatherName?: string): CommentItem[] =>
+const flattenReplies = (replies: CommentItem[], fatherName?: string): CommentItem[] =>
   replies.flatMap((reply) => [{ ...reply, fatherName, child: [] }, ...flattenReplies(reply.child ?? [], reply.author)])
 
 interface Subject {

@@ -34,7 +34,7 @@ export interface ActivityRow {
 export type Role = 0 | 1
 
 /** The lists as the services number them: `id` names their tabs in addresses. */
-export const tabs = [
+const tabs = [
   { id: 1, name: '全部', type: 0 },
   { id: 2, name: '待审核', type: 1 },
   { id: 3, name: '已参加', type: 2 },

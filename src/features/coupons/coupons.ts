@@ -6,7 +6,7 @@ import type { PageRequest } from '@/utils/pager'
 // Money is in fen, times are in seconds.
 
 /** The server's verdict on using a coupon, or on receiving it. */
-export interface CouponValidation {
+interface CouponValidation {
   value: boolean
   reason: string
   /** 1 no longer valid, 3 held already, 4 the farm must be followed first. */

@@ -65,4 +65,3 @@ export function useOwnBox() {
     },
   }
 }
-export type OwnBoxData = ReturnType<typeof useOwnBox>

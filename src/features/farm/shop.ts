@@ -12,14 +12,14 @@ declare module '@/utils/api' {
   }
 }
 
-export interface GoodsGroup {
+interface GoodsGroup {
   name: string
   /** Missing for all goods. */
   group_id?: number
 }
 
 /** Land of the farm that people can rent. */
-export interface FarmProject {
+interface FarmProject {
   project_id: number
   header: string
   name: string

@@ -24,7 +24,7 @@ export interface MonitorArea {
 }
 
 export const deviceTypes = { gate: 1, sensor: 2, camera: 3, pump: 4 } as const
-export type DeviceType = (typeof deviceTypes)[keyof typeof deviceTypes]
+type DeviceType = (typeof deviceTypes)[keyof typeof deviceTypes]
 /** What the kinds are called, by their number less one. */
 export const deviceWords = ['阀门', '水位感应器', '摄像头', '水泵']
 

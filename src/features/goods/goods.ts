@@ -220,7 +220,7 @@ export const loadSkus = (goods_id: number | string) => ask('/api/ma/goods/goodsS
 export const loadServices = async (goods: number, options?: { quiet: boolean }) =>
   (await ask('/api/ma/goods/goodsServices/:goods', { goods }, options))?.items
 
-export interface SelfPickup {
+interface SelfPickup {
   is_self_pickup: boolean
   info?: { date_list: TimeWindow[] } | null
 }

@@ -48,7 +48,7 @@ export const originText = (goods: GoodsRecord) =>
     .filter(Boolean)
     .join('-')
 
-export const priceLabels = { member: '会员价', marketing: '折扣价', sale: '售价' }
+const priceLabels = { member: '会员价', marketing: '折扣价', sale: '售价' }
 
 /** What the goods cost with the best coupon that their price reaches; nothing when there is none. */
 export function priceWithCoupon(goods: GoodsRecord, coupons: CouponRecord[]) {

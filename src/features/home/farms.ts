@@ -13,7 +13,7 @@ export interface Farm extends FarmMarks {
   image: string
   tips?: string
 }
-export interface FollowedFarm extends Farm {
+interface FollowedFarm extends Farm {
   follow_id: number
   /** 1 when there is something new. */
   view?: number

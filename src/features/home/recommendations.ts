@@ -33,7 +33,7 @@ interface RecommendedVillageVideo extends VillageVideoRecord {
   postion: number
   is_follow_village?: boolean | number
 }
-export interface RecommendedActivity {
+interface RecommendedActivity {
   activity_id: number
   header: string
   tittle: string

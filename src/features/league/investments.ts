@@ -131,8 +131,6 @@ export function growthDays(plan: PlantingStep[] = []) {
   return first && last ? daysBetween(first.start_time, last.end_time) : ''
 }
 
-export type StepState = 'ahead' | 'running' | 'done'
-
 /** How far a step of a plan has come, in whole percent. */
 export function stepProgress({ start_time, end_time }: PlantingStep, now = Math.floor(Date.now() / 1000)) {
   if (now < start_time) return { state: 'ahead', percent: 0 } as const

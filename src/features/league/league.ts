@@ -55,7 +55,7 @@ export interface LeagueApplyContract {
   allyInvestorProjectItems?: InvestedProject[]
 }
 
-export interface InvestedProject {
+interface InvestedProject {
   project_id: number
   project_name: string
   /** Fen. */

@@ -38,7 +38,7 @@ export interface MonthGroup {
 }
 
 /** A ranking row as it is handed to the page with its records. */
-export interface ReportedCategory {
+interface ReportedCategory {
   id: number[]
   name: string
   /** 1 income, 2 expense. */

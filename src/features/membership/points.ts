@@ -9,7 +9,7 @@ declare module '@/utils/api' {
 }
 
 /** Points that a farm has given to a member, or taken back. */
-export interface PointsTransaction {
+interface PointsTransaction {
   remark: string
   create_time: number
   member_integrals: number

@@ -14,7 +14,7 @@ export interface FarmWallet {
   expenditure_beans: number
 }
 
-export interface FarmWalletChange {
+interface FarmWalletChange {
   wallet_change_id: number
   title: string
   /** 1 came in, 2 went out. */

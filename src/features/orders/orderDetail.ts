@@ -74,7 +74,7 @@ interface LineAfterSale {
 }
 
 /** What the farm has paid back because the goods were lighter than thought. */
-export interface DifferenceRefund {
+interface DifferenceRefund {
   /** 1 for such a refund. */
   refund_type: number
   goods_order_item_id: number

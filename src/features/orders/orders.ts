@@ -80,7 +80,7 @@ export const arrived = 99
 /** The parcel that an order's row tells about. */
 export const parcelOf = ({ logistics }: OrderGroup) => (Array.isArray(logistics) ? undefined : logistics)
 
-export function rowStatus(order: OrderGroup) {
+function rowStatus(order: OrderGroup) {
   const parcel = parcelOf(order)
   return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
 }

@@ -38,7 +38,7 @@ declare module '@/utils/api' {
 }
 
 /** How couriers' names begin, with the names of their logos. */
-export const COURIER_LOGOS = [
+const COURIER_LOGOS = [
   ['京东', 'jd'],
   ['申通', 'st'],
   ['顺丰', 'sf'],

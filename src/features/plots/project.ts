@@ -70,7 +70,7 @@ export interface PlotItem {
   break_info?: PlotShare[]
 }
 
-export interface PlotShare {
+interface PlotShare {
   slicing_id: number
   /** 3 when it is taken. */
   status: number

@@ -132,16 +132,16 @@ export function changesOf({ err_type, err_data }: Refusal): Changes {
   return { type: 'coupon', list: (err_data as { coupon: LostCoupon }[]).map(({ coupon }) => coupon) }
 }
 
-export const noFigures = {
-  goodsTotal: 0,
-  beansOff: 0,
-  freight: 0,
-  couponOff: 0,
-  payable: 0,
-  serviceFee: 0,
-  storeDiscount: 0,
+/** Fen. */
+export interface QuoteFigures {
+  goodsTotal: number
+  beansOff: number
+  freight: number
+  couponOff: number
+  payable: number
+  serviceFee: number
+  storeDiscount: number
 }
-export type QuoteFigures = typeof noFigures
 
 export const figuresOf = ({ price_details, farm_list }: GoodsQuote): QuoteFigures => ({
   goodsTotal: price_details.original_total_price,

@@ -30,7 +30,7 @@ export interface Material {
 }
 
 /** Exactly one entry of the group is chosen. */
-export interface ActionGroup {
+interface ActionGroup {
   group: { name: string }
   list: Action[]
   dataIndex?: number

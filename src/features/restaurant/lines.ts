@@ -50,19 +50,19 @@ type Keyed = Pick<DishLine, 'catering_id' | 'sku' | 'action' | 'material' | 'tha
 
 const joined = (ids: number[]) => ids.join('') || '0'
 
-export function cartItemSpecsKey({ catering_id, sku, action, material, catering }: Keyed) {
+function cartItemSpecsKey({ catering_id, sku, action, material, catering }: Keyed) {
   if (!Number(catering?.is_check) && !sku && !action.length && !material.length) return ''
   const actions = joined(action.map(({ action_id }) => action_id))
   const materials = joined(material.map(({ material_id }) => material_id))
   return `${catering_id}${sku?.log_id ?? 0}${actions}${materials}`
 }
 
-export function cartItemComboKey({ catering_id, thali }: Keyed) {
+function cartItemComboKey({ catering_id, thali }: Keyed) {
   const ids = chosenItems(thali).map(({ detail_id }) => detail_id)
   return ids.length ? `${catering_id}${ids.join('')}` : ''
 }
 
-export function toCateringSnapshot(dish: CateringDish): DishSnapshot {
+function toCateringSnapshot(dish: CateringDish): DishSnapshot {
   const { cate_id, catering_id, type_id, surplus, name, images, month_sale, price, reserve_time, reserve } = dish
   const { farm_id, number, price_cate, unit, unit_id, is_check } = dish
   const known = { cate_id, catering_id, type_id, surplus, name, images, month_sale, price, reserve_time, reserve }

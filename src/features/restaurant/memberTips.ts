@@ -2,7 +2,7 @@ import { onUnmounted, reactive, ref } from 'vue'
 import type { MemberTip } from './room'
 
 /** What a tip says, such as "好友点了柴火米饭 *2". */
-export function tipText(tip: MemberTip) {
+function tipText(tip: MemberTip) {
   if (tip.kind === 'join') return `${tip.count}位好友正在和你一起点餐~`
   if (tip.kind === 'clear') return '好友清空购物车'
   const deed = { new: '好友点了', add: '好友添加了', reduce: '好友减少了', delete: '好友删除' }[tip.kind]

@@ -75,4 +75,3 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     fill,
   })
 }
-export type RequiredDishes = ReturnType<typeof useRequiredDishes>

@@ -77,7 +77,7 @@ export const scoreWord = (score: number) => (score >= 4.5 ? '超棒' : score >= 
 export const reviewCount = (count: number) => (count >= 1000 ? `${(count / 1000).toFixed(1)}k` : String(count))
 
 /** Such as "1.25 km" or "350 m". */
-export function distanceText(metres: number) {
+function distanceText(metres: number) {
   return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
 }
 

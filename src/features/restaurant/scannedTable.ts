@@ -134,4 +134,3 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
     confirmPeopleSheet,
   })
 }
-export type ScannedTable = ReturnType<typeof useScannedTable>

@@ -35,10 +35,10 @@ export interface FoundPost extends Findable {
   farm_id?: number
   create_id?: number
 }
-export interface FoundVideo extends Findable, VideoRecord {
+interface FoundVideo extends Findable, VideoRecord {
   is_follow_author?: boolean | number
 }
-export interface FoundVillageVideo extends Findable, VillageVideoRecord {
+interface FoundVillageVideo extends Findable, VillageVideoRecord {
   village?: VillageVideoRecord['village'] & { follows?: unknown[] }
 }
 export interface FoundProject {
@@ -96,7 +96,7 @@ export async function searchAll(key_word: string) {
 }
 
 /** One thing that was found, with its kind. */
-export type Found =
+type Found =
   | { kind: 1; item: FoundPost }
   | { kind: 2; item: ListedGoods }
   | { kind: 3; item: FoundProject }

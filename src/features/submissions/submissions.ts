@@ -36,12 +36,12 @@ export interface Submission {
   agent: number
   info_string: string
 }
-export interface SubmittedGoods extends Submission {
+interface SubmittedGoods extends Submission {
   /** JSON of its sizes. */
   sizeList: string
   freight: number
 }
-export interface SubmittedProject extends Submission {
+interface SubmittedProject extends Submission {
   plant_unit: string
   number: number
   delivery_detail: string

@@ -1,5 +1,5 @@
 /** How photos stand together: one wide, two or three in a row, or one large beside two small. */
-export type BlockType = 1 | 2 | 3 | 4
+type BlockType = 1 | 2 | 3 | 4
 export interface PhotoBlock {
   type: BlockType
   images: string[]
@@ -9,7 +9,7 @@ const holds = { 1: 1, 2: 2, 3: 3, 4: 3 } as const
 const types = [1, 2, 3, 4] as const
 
 /** The next block for at most `room` photos; no type comes again within three blocks unless nothing else fits. */
-export function pickPhotoBlock(photos: string[], from: number, latest: BlockType[], room: number): PhotoBlock {
+function pickPhotoBlock(photos: string[], from: number, latest: BlockType[], room: number): PhotoBlock {
   const most = Math.max(1, Math.min(room || 3, photos.length - from))
   const fitting = types.filter((type) => holds[type] <= most)
   const fresh = fitting.filter((type) => !latest.includes(type))

@@ -10,7 +10,7 @@ declare module '@/host/storage' {
 }
 
 /** A person's account and the token of a new sign-in. */
-export interface LoginResult {
+interface LoginResult {
   token?: string
   /** Missing or 0 when the server knows no such account. */
   role_id?: number

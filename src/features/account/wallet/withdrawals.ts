@@ -21,7 +21,7 @@ export interface WithdrawalRecord {
   user: { user_name: string }
 }
 
-export interface WithdrawalMonth {
+interface WithdrawalMonth {
   month: string
   /** Fen. */
   sum: number

@@ -266,4 +266,3 @@ export function useConfirmation() {
     order,
   })
 }
-export type Confirmation = ReturnType<typeof useConfirmation>

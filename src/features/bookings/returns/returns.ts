@@ -57,7 +57,7 @@ export interface ReturnedPart {
   cateringOrderDetail: { thali: BookedComboDish[] }
 }
 
-export const timedOut = '拒绝原因：10分钟内超时未处理，系统自动拒绝服务'
+const timedOut = '拒绝原因：10分钟内超时未处理，系统自动拒绝服务'
 
 /** What the pages say about each state of a request. */
 export const returnStates: { title: string; strip: string }[] = [

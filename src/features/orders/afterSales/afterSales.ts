@@ -113,7 +113,7 @@ export interface AfterSaleShipment {
   /** Brought by hand. */
   farm_logistics?: { json: TraceEntry[] }
 }
-export interface TraceEntry {
+interface TraceEntry {
   status: string
   time: string
   ftime: string

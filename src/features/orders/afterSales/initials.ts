@@ -4,7 +4,7 @@ const letters = Array.from('ABCDEFGHJKLMNOPQRSTWXYZ')
 const { compare } = new Intl.Collator('zh-CN-u-co-pinyin')
 
 /** The letter under which a name is looked for; "#" for what has none. */
-export function initialOf(name: string) {
+function initialOf(name: string) {
   const first = name.charAt(0)
   if (/[a-z]/i.test(first)) return first.toUpperCase()
   if (!/\p{Script=Han}/u.test(first)) return '#'

@@ -71,7 +71,7 @@ export const totalOf = (lines: CartLine[]) =>
     return sum + goods_sku.real_price * qty + service
   }, 0)
 
-export async function loadCart(page: PageRequest) {
+async function loadCart(page: PageRequest) {
   const found = await ask('/api/ma/shoppingCart/list', page, { quiet: true })
   if (!found) return
   for (const line of linesOf(found.list)) {
@@ -88,7 +88,7 @@ export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_serv
   return withLoading(submit(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line))
 }
 
-export const deleteLines = (lines: CartLine[]) =>
+const deleteLines = (lines: CartLine[]) =>
   submit('/api/ma/shoppingCart/delete', { shopping_cart_ids: lines.map(({ shopping_cart_id }) => shopping_cart_id) })
 
 /** The cart and what is ticked in it. `preselected` are the varieties that arrive ticked. */

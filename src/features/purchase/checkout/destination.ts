@@ -100,4 +100,3 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
 
   return place
 }
-export type Destination = ReturnType<typeof useDestination>

@@ -169,4 +169,3 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     use: () => void (last.value = last.value && { ...last.value, traceId: '' }),
   })
 }
-export type Price = ReturnType<typeof usePrice>
