@@ -1,6 +1,6 @@
 import type { Address } from '../src/host'
-import { participants } from '../sandbox/activities/signUps'
-import { bookingRecord } from '../sandbox/bookings/bookings'
+import { participants } from '../sandbox/activities/places'
+import { bookingRecord } from '../sandbox/bookings/bookingRecords'
 import { farmRecord } from '../sandbox/bookings/farmBookings'
 import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
 import { holdingRecord } from '../sandbox/plots/holdings'

@@ -11,6 +11,7 @@ import { activityPublishing } from './activities/publishing.ts'
 import { signUps } from './activities/signUps.ts'
 import { addresses } from './addresses/addresses.ts'
 import { bookingActions } from './bookings/bookingActions.ts'
+import { bookingRecords } from './bookings/bookingRecords.ts'
 import { bookings } from './bookings/bookings.ts'
 import { pastBookings } from './bookings/bookingSeed.ts'
 import { dishReturns } from './bookings/dishReturns.ts'
@@ -155,6 +156,7 @@ const domains: Domain[] = [
   plans,
   rooms,
   bookings,
+  bookingRecords,
   seats,
   placing,
   bookingActions,

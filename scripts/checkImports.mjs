@@ -1,4 +1,5 @@
 // Imports run one way, app → features → components → utils → host, and never in a circle, neither of files nor of features.
+// The sandbox has no layers, but no circles either.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize } from 'node:path'
 
@@ -7,6 +8,7 @@ const statement = /^\s*(?:import|export)\s+(?:(type\s)?([\w\s$*{},]*?)\s*from\s*
 const lazy = /\bimport\(\s*['"]([^'"]+)['"]/g
 
 const isTest = (file) => file.endsWith('.test.ts') || file.startsWith('src/testing/')
+const isSandbox = (file) => file.startsWith('sandbox/')
 const layerOf = (file) => file.split('/')[1]
 const featureOf = (file) => file.split('/')[2]
 
@@ -34,8 +36,8 @@ function importsOf(file) {
   })
 }
 
-const files = readdirSync('src', { recursive: true })
-  .map((file) => join('src', file))
+const files = ['src', 'sandbox']
+  .flatMap((folder) => readdirSync(folder, { recursive: true }).map((file) => join(folder, file)))
   .filter((file) => /\.(ts|vue)$/.test(file) && !file.endsWith('.d.ts'))
 const imports = new Map(files.map((file) => [file, importsOf(file)]))
 const pages = new Set(
@@ -47,7 +49,7 @@ const pages = new Set(
 
 function faultOf(from, to) {
   const [fromLayer, toLayer] = [from, to].map(layerOf)
-  if (to.startsWith('sandbox/')) return 'the app must not know the sandbox'
+  if (isSandbox(to)) return 'the app must not know the sandbox'
   if (toLayer === 'testing') return 'only tests may import src/testing'
   if (layers.indexOf(toLayer) < layers.indexOf(fromLayer)) return `${fromLayer} must not import from ${toLayer}`
   if (fromLayer === 'features' && pages.has(to) && featureOf(from) !== featureOf(to))
@@ -70,7 +72,7 @@ function circleFrom(start, importsOf) {
 
 const faults = []
 for (const [from, found] of imports) {
-  if (isTest(from)) continue
+  if (isTest(from) || isSandbox(from)) continue
   for (const { to, line } of found) {
     const fault = faultOf(from, to)
     if (fault) faults.push(`${from}:${line}  imports ${to}: ${fault}`)

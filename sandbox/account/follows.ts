@@ -1,6 +1,5 @@
 import { chance, find, onePage, signedIn, type Domain, type World } from '../domain.ts'
-import { textsOf } from '../posts/articles.ts'
-import { profile } from './people.ts'
+import { personRecord } from './people.ts'
 import { isTied, tie, tiesTo, without, type Tie } from './ties.ts'
 
 declare module '../domain.ts' {
@@ -33,7 +32,7 @@ function account(world: World, viewer: number | undefined, { type, object_id }: 
     return { user_id: 0, farm_id, user_name: name, header, info: tips, is_fans, is_fans_to_me: false }
   }
   const is_fans_to_me = viewer !== undefined && isFollowed(world, object_id, 6, viewer)
-  return { ...profile(find(world.users, 'user_id', object_id)), farm_id: '' as const, is_fans, is_fans_to_me }
+  return { ...personRecord(find(world.users, 'user_id', object_id)), farm_id: '' as const, is_fans, is_fans_to_me }
 }
 
 export const follows: Domain = {
@@ -80,22 +79,5 @@ export const follows: Domain = {
     ),
     '/api/joinFarmer': signedIn(({ world, me, body }) => follow(world, me.user_id, 6, Number(body.farm_user_id))),
     '/api/farmerFanDel': signedIn(({ world, me, body }) => unfollow(world, me.user_id, 6, Number(body.farm_user_id))),
-    '/api/userIndex': ({ world, me, body }) => {
-      const user = find(world.users, 'user_id', body.target_id, '用户不存在')
-      const { province_id, city_id, user_id, sex, birthday } = user
-      return {
-        info: {
-          ...profile(user),
-          province_id,
-          city_id,
-          sex,
-          birthday,
-          article_count: textsOf(world, user_id).length,
-          is_fans: isFollowed(world, me?.user_id, 6, user_id),
-          target_fans: followersOf(world, 6, user_id).length,
-          target_fans_other: world.follows.filter((one) => one.user_id === user_id && [1, 6].includes(one.type)).length,
-        },
-      }
-    },
   },
 }

@@ -107,7 +107,7 @@ function seedUsers(): User[] {
 }
 
 /** What anybody may see of a person. */
-export const profile = ({ user_id, user_name, header, info }: User) => ({ user_id, user_name, header, info })
+export const personRecord = ({ user_id, user_name, header, info }: User) => ({ user_id, user_name, header, info })
 
 export const hero = (world: World, name: Hero) => world.users.find(({ user_id }) => user_id === heroes[name].user_id)!
 
@@ -117,7 +117,7 @@ export function signIn(world: World, who: Hero | User) {
   const known = [...world.tokens].find(([, owner]) => owner === user)?.[0]
   const token = known ?? crypto.randomUUID()
   world.tokens.set(token, user)
-  return { ...profile(user), mobile: user.mobile, role_id: user.role_id, openid: user.openid, token }
+  return { ...personRecord(user), mobile: user.mobile, role_id: user.role_id, openid: user.openid, token }
 }
 
 /** A new password ends every sign-in with the old one. */

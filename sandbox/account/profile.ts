@@ -2,7 +2,10 @@ import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
 import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
 import { redeemPlot } from '../plots/renting.ts'
+import { textsOf } from '../posts/articles.ts'
 import { settlingState } from '../settling/applications.ts'
+import { followersOf, isFollowed } from './follows.ts'
+import { personRecord } from './people.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -47,6 +50,24 @@ export const profile: Domain = {
       }
     }),
 
+    '/api/userIndex': ({ world, me, body }) => {
+      const user = find(world.users, 'user_id', body.target_id, '用户不存在')
+      const { province_id, city_id, user_id, sex, birthday } = user
+      return {
+        info: {
+          ...personRecord(user),
+          province_id,
+          city_id,
+          sex,
+          birthday,
+          article_count: textsOf(world, user_id).length,
+          is_fans: isFollowed(world, me?.user_id, 6, user_id),
+          target_fans: followersOf(world, 6, user_id).length,
+          target_fans_other: world.follows.filter((one) => one.user_id === user_id && [1, 6].includes(one.type)).length,
+        },
+      }
+    },
+
     '/api/memberUpdate': signedIn(({ me, body }) => {
       const { user_name, header, sex, birthday, info, province_id, city_id } = body
       if (typeof user_name !== 'string' || !user_name.trim()) throw refuse(400, '昵称不得为空')
@@ -69,8 +90,6 @@ export const profile: Domain = {
       if (card.type === 1) redeemPlot(world, me)
       card.user_id = me.user_id
     }),
-
-    // Nobody has booked a table yet.
 
     '/api/getVersion1': () => {
       const version = '2.0.1'

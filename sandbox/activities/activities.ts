@@ -5,7 +5,7 @@ import { regionName } from '../places/regions.ts'
 import { commentsOn } from '../posts/comments.ts'
 import { isLiked, likesOf } from '../posts/likes.ts'
 import { seedActivities } from './activitySeed.ts'
-import { joinedBy, participants, placesTaken } from './signUps.ts'
+import { joinedBy, participants, placesTaken } from './places.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -48,10 +48,6 @@ export interface Activity {
   reviewed_at: number
   is_private: boolean
 }
-
-export const categories = '采摘 农耕 亲子 亲子农耕 亲子手作 手作 研学 自然课 艺术采风 美食 露营 运动'
-  .split(' ')
-  .map((name, i) => ({ cate_id: 12 - i, name }))
 
 export const isOver = ({ begin_time, stop_time }: Activity) => (stop_time || begin_time + day / 2) < now()
 export const isReviewed = ({ reviewed_at }: Activity) => reviewed_at <= now()

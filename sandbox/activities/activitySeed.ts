@@ -1,6 +1,7 @@
 import { chance, day, now, type World } from '../domain.ts'
-import { categories, type Activity } from './activities.ts'
-import type { SignUp } from './signUps.ts'
+import type { Activity } from './activities.ts'
+import { categories } from './categories.ts'
+import type { SignUp } from './places.ts'
 
 // Farm, title, what there is to do, kind, fee in yuan, places, days from now, days that it lasts; how many have signed up.
 const activityTable = `

@@ -1,6 +1,7 @@
 import { newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
-import { categories, ownActivity } from './activities.ts'
+import { ownActivity } from './activities.ts'
+import { categories } from './categories.ts'
 
 /** How long the operator looks at a new activity, in seconds. */
 const review = 60

@@ -1,12 +1,9 @@
 import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
-import type { BookingStatus, CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
+import type { CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
-import { find, newId, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { farmProfile } from '../farm/farms.ts'
+import { find, newId, now, type Domain, type User, type World } from '../domain.ts'
 import { rewardMember } from '../membership/members.ts'
 import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
-import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
-import { returnedDishes } from './dishReturns.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -122,47 +119,11 @@ export function settlementOf({ detail, additional, discounts, paid, returned, st
   }
 }
 
+/** All dishes of a booking, those added during the meal too. */
+export const linesOf = ({ detail, additional }: Booking) => [...detail, ...additional]
+
 export const isInGroup = ({ user_id, group = [] }: Booking, viewer?: User) =>
   Boolean(viewer && [user_id, ...group].includes(viewer.user_id))
-
-/** The booking as its pages show it; strangers don't see whole phone numbers. */
-export function bookingRecord(world: World, booking: Booking, viewer?: User): CateringOrder {
-  const {
-    detail,
-    additional,
-    discounts: _d,
-    paid,
-    returned: _r,
-    group: _g,
-    isUnpaid: _u,
-    isHidden: _h,
-    isLive: _l,
-    asked: _a,
-    ...known
-  } = booking
-  const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)
-  const table = find(world.tables, 'table_id', booking.table_id)
-  return {
-    ...known,
-    mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
-    pay_status: paid ? 1 : 0,
-    farm_name: farm.name,
-    farm_header: farm.header,
-    tips: farm.tips,
-    is_fans: farm.is_fans,
-    farmCatering: restaurantRecord(world, restaurantOf(world, booking.farm_id)),
-    table_name: table.name,
-    min: table.min,
-    max: table.max,
-    image: table.image,
-    total: sum(detail),
-    settlement: settlementOf(booking),
-    detail,
-    additional,
-    withdraw: returnedDishes(world, booking),
-    comment: world.mealReviews.find(({ order_id }) => order_id === booking.order_id) ?? { comment_id: 0 },
-  }
-}
 
 const seconds = { accept: 8, serve: 60, close: 20 }
 
@@ -237,27 +198,6 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
   return booking
 }
 
-const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
-
 export const bookings: Domain = {
   seed: () => ({ bookings: [] }),
-
-  services: {
-    '/api/cateringOrderListV2': signedIn(({ world, me, body }) => {
-      const mine = allBookings(world)
-        .filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden)
-        .reverse()
-      const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
-      return {
-        list: onePage(mine.filter(isWanted), body).map((booking) => bookingRecord(world, booking, me)),
-        status_count: shownStatuses.map((status) => ({
-          status,
-          count: mine.filter((booking) => booking.status === status).length,
-        })),
-      }
-    }),
-    '/api/cateringOrderDetail': ({ world, me, body }) => ({
-      order: [bookingRecord(world, findBooking(world, body.order_id), me)],
-    }),
-  },
 }

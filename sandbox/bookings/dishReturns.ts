@@ -5,7 +5,7 @@ import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
-import { findBooking, isInGroup, type Booking, type OrderedDish } from './bookings.ts'
+import { findBooking, isInGroup, linesOf, type Booking, type OrderedDish } from './bookings.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -46,7 +46,6 @@ const steps: [name: string, words: string][] = [
   ['拒绝退菜', '商家超时未处理，系统自动拒绝'],
 ]
 
-export const linesOf = ({ detail, additional }: Booking) => [...detail, ...additional]
 const lineOf = (booking: Booking, detail_id: unknown) => find(linesOf(booking), 'detail_id', detail_id, '菜品不存在')
 
 function write(request: DishReturn, status: number, action_time = now()) {

@@ -1,29 +1,7 @@
 import type { EatenDish, RestaurantReview } from '../../src/features/bookings/review/reviews.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { findBooking, ownBooking, settlementOf, type OrderedDish } from './bookings.ts'
-
-declare module '../domain.ts' {
-  interface World {
-    /** The oldest first. */
-    mealReviews: MealReview[]
-  }
-}
-
-export type MealReview = Omit<RestaurantReview, 'info'>
-
-const stars = ['star', 'environment', 'taste', 'service'] as const
-
-const average = (reviews: MealReview[], field: (typeof stars)[number]) =>
-  reviews.length ? Math.round((reviews.reduce((sum, one) => sum + one[field], 0) / reviews.length) * 10) / 10 : 0
-
-const reviewsOf = ({ mealReviews }: World, farm_id: unknown) =>
-  mealReviews.filter((review) => review.farm_id === Number(farm_id)).reverse()
-
-/** What a restaurant's own pages tell of it. */
-export function scoreOf(world: World, farm_id: number) {
-  const reviews = reviewsOf(world, farm_id)
-  return { vaule: average(reviews, 'star'), count: reviews.length }
-}
+import { average, reviewsOf, stars, type MealReview } from './scores.ts'
 
 const kinds: Record<string, (review: MealReview) => boolean> = {
   good: ({ star }) => star >= 4,

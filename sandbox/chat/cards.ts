@@ -1,5 +1,6 @@
 import type { CateringOrder } from '../../src/features/bookings/bookings.ts'
-import { allBookings, bookingRecord, findBooking, settlementOf } from '../bookings/bookings.ts'
+import { bookingRecord } from '../bookings/bookingRecords.ts'
+import { allBookings, findBooking, settlementOf } from '../bookings/bookings.ts'
 import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { ordersOf } from '../orders/orders.ts'

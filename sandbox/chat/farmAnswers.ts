@@ -1,4 +1,4 @@
-import { bookingRecord } from '../bookings/bookings.ts'
+import { bookingRecord } from '../bookings/bookingRecords.ts'
 import { find, type World } from '../domain.ts'
 import { bookingStatusText } from './cards.ts'
 import type { ChatRoom, Said } from './rooms.ts'

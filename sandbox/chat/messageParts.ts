@@ -1,5 +1,5 @@
 import type { SystemMessage } from '../../src/features/messages/systemMessages.ts'
-import { linesOf } from '../bookings/dishReturns.ts'
+import { linesOf } from '../bookings/bookings.ts'
 import type { World } from '../domain.ts'
 import type { Message } from './messages.ts'
 

@@ -1,5 +1,5 @@
 import { isFollowed } from '../account/follows.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { memberLevel } from '../membership/members.ts'
 import { billLine, goodsCost, type LineBill } from '../purchase/bill.ts'
@@ -144,7 +144,7 @@ export const coupons: Domain = {
       const { items, pageInfo } = page(held.reverse(), body)
       const withUser = (one: CouponUser) => ({
         ...holdingRecord(world, one),
-        user: profile(find(world.users, 'user_id', one.user_id)),
+        user: personRecord(find(world.users, 'user_id', one.user_id)),
       })
       return { items: items.map(withUser), pageInfo }
     },

@@ -1,5 +1,5 @@
 import { followersOf } from '../account/follows.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import type { Tie } from '../account/ties.ts'
 import { day, find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 
@@ -32,7 +32,7 @@ function hasNews(world: World, tie: Tie) {
 function followedAuthor(world: World, tie: Tie) {
   const { type, object_id } = tie
   const un_view = Number(hasNews(world, tie))
-  if (type === 6) return { type, object_id, ...profile(find(world.users, 'user_id', object_id)), un_view }
+  if (type === 6) return { type, object_id, ...personRecord(find(world.users, 'user_id', object_id)), un_view }
   const { farm_user_id, header, name } = find(world.farms, 'farm_id', object_id)
   return { type, object_id, user_id: farm_user_id, farm_header: header, farm_name: name, un_view }
 }
@@ -57,7 +57,7 @@ export const discover: Domain = {
         view_count: world.articles.reduce((sum, { create_id, view }) => sum + (create_id === me.user_id ? view : 0), 0),
         viewer_count: friends.length * 3,
         viewer_new: friends.filter(({ create_time = 0 }) => create_time > now() - day).length,
-        user_info: profile(me),
+        user_info: personRecord(me),
       }
     }),
     '/api/lasTrend': ({ world }) => ({

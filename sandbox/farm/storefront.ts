@@ -1,6 +1,6 @@
 import type { DecorationEntry, FarmDecorationTemplate, FarmNotice } from '../../src/features/farm/template.ts'
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import { day, find, now, onePage, signedIn, type Domain } from '../domain.ts'
 import { projectsInShop } from '../plots/farmProjects.ts'
 import { projectRecord } from '../plots/projects.ts'
@@ -140,14 +140,14 @@ export const storefront: Domain = {
         works_count: works.length,
         farmer_fans_id: 880_000 + user_id,
         is_follow_object: isFollowed(world, me?.user_id, 6, user_id),
-        info: { ...profile(user), birthday, sex },
+        info: { ...personRecord(user), birthday, sex },
       }
     },
     /** Farms that work together; so far only two do. */
     '/api/farmerAllyList': ({ world, body }) => {
       const allies = Number(body.farm_id) === 201 ? [1009, 1014] : []
       const list = allies.map((user_id) => {
-        const user = profile(find(world.users, 'user_id', user_id))
+        const user = personRecord(find(world.users, 'user_id', user_id))
         return { user_id, user, status: 1, level_snapshot: { level: 1, name: '盟友' } }
       })
       return { list: onePage(list, body) }

@@ -1,4 +1,4 @@
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import {
   chance,
   day,
@@ -57,7 +57,7 @@ const reviewRecord = (world: World, { logistics_star: _, service_start: __, user
   ...review,
   ...(review.is_anonymous
     ? { user_id: -1, user: { user_name: '匿名用户', header: '' } }
-    : { user_id, user: profile(find(world.users, 'user_id', user_id)) }),
+    : { user_id, user: personRecord(find(world.users, 'user_id', user_id)) }),
 })
 
 const stars = (value: unknown) => Math.min(5, Math.max(1, Math.round(Number(value)) || 5))

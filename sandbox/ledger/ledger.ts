@@ -1,5 +1,5 @@
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import { icons, type Category } from './categories.ts'
 import { seedLedger } from './seed.ts'
 
@@ -249,11 +249,11 @@ export const ledger: Domain = {
     '/api/accountMember': signedIn(({ world, me, body }) => {
       const { members, owner } = bookOf(world, me, body.account_id)
       return {
-        list: members.map((id) => ({ ...profile(find(world.users, 'user_id', id)), woner: id === owner })),
+        list: members.map((id) => ({ ...personRecord(find(world.users, 'user_id', id)), woner: id === owner })),
       }
     }),
     '/api/detailContent type=6': signedIn(({ world, body }) => ({
-      data: profile(find(world.users, 'user_id', body.object_id, '没有找到这个用户')),
+      data: personRecord(find(world.users, 'user_id', body.object_id, '没有找到这个用户')),
     })),
     '/api/memberAdd': signedIn(({ world, me, body }) => {
       const book = ownBook(world, me, body.account_id)
@@ -268,7 +268,7 @@ export const ledger: Domain = {
     }),
     '/api/ally/member/alliesList': signedIn(({ world, me, body }) => {
       const allies = me.user_id === world.users[1]!.user_id ? world.users.slice(4, 29) : []
-      return { list: onePage(allies, body).map((user) => ({ user: profile(user) })) }
+      return { list: onePage(allies, body).map((user) => ({ user: personRecord(user) })) }
     }),
 
     '/api/getAccountType': signedIn(({ world, me, body }) => ({

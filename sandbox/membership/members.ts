@@ -1,5 +1,5 @@
 import { follow, unfollow } from '../account/follows.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import { day, find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { cardOf, goals, type MemberCard } from './memberCards.ts'
 import { seedMembers } from './memberSeed.ts'
@@ -138,7 +138,7 @@ export function memberRecord(world: World, member: FarmMember) {
     ...progress(world, member),
     max_level: card?.max_level ?? 0,
     discount_rate: card?.discount_rate ?? 0,
-    user: profile(find(world.users, 'user_id', member.user_id)),
+    user: personRecord(find(world.users, 'user_id', member.user_id)),
   }
 }
 

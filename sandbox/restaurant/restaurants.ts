@@ -1,6 +1,6 @@
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
-import { scoreOf } from '../bookings/mealReviews.ts'
+import { scoreOf } from '../bookings/scores.ts'
 import { find, type Domain, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'

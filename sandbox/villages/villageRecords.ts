@@ -1,7 +1,7 @@
 import type { VillageNoticeType, VillageRecord } from '../../src/features/villages/village.ts'
 import type { VillageWork } from '../../src/features/villages/works.ts'
 import { followersOf } from '../account/follows.ts'
-import { profile } from '../account/people.ts'
+import { personRecord } from '../account/people.ts'
 import { day, find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { distance } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
@@ -113,7 +113,7 @@ function noticesOf({ id }: Village): VillageNoticeType[] {
 const subscribers = (world: World, village_id: number) =>
   followersOf(world, subscription, village_id)
     .map(({ user_id, create_time = now() - 400 * day }) => {
-      const { user_name, header } = profile(find(world.users, 'user_id', user_id))
+      const { user_name, header } = personRecord(find(world.users, 'user_id', user_id))
       return { user_id, create_time, user: { user_name, header } }
     })
     .sort((one, other) => other.create_time - one.create_time)

@@ -1,0 +1,70 @@
+import type { BookingStatus, CateringOrder } from '../../src/features/bookings/bookings.ts'
+import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { farmProfile } from '../farm/farms.ts'
+import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
+import { allBookings, findBooking, isInGroup, settlementOf, type Booking } from './bookings.ts'
+import { returnedDishes } from './dishReturns.ts'
+
+/** The booking as its pages show it; strangers don't see whole phone numbers. */
+export function bookingRecord(world: World, booking: Booking, viewer?: User): CateringOrder {
+  const {
+    detail,
+    additional,
+    discounts: _d,
+    paid,
+    returned: _r,
+    group: _g,
+    isUnpaid: _u,
+    isHidden: _h,
+    isLive: _l,
+    asked: _a,
+    ...known
+  } = booking
+  const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)
+  const settlement = settlementOf(booking)
+  const table = find(world.tables, 'table_id', booking.table_id)
+  return {
+    ...known,
+    mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
+    pay_status: paid ? 1 : 0,
+    farm_name: farm.name,
+    farm_header: farm.header,
+    tips: farm.tips,
+    is_fans: farm.is_fans,
+    farmCatering: restaurantRecord(world, restaurantOf(world, booking.farm_id)),
+    table_name: table.name,
+    min: table.min,
+    max: table.max,
+    image: table.image,
+    total: settlement.total,
+    settlement,
+    detail,
+    additional,
+    withdraw: returnedDishes(world, booking),
+    comment: world.mealReviews.find(({ order_id }) => order_id === booking.order_id) ?? { comment_id: 0 },
+  }
+}
+
+const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
+
+/** Bookings as their buyers see them. */
+export const bookingRecords: Domain = {
+  services: {
+    '/api/cateringOrderListV2': signedIn(({ world, me, body }) => {
+      const mine = allBookings(world)
+        .filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden)
+        .reverse()
+      const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
+      return {
+        list: onePage(mine.filter(isWanted), body).map((booking) => bookingRecord(world, booking, me)),
+        status_count: shownStatuses.map((status) => ({
+          status,
+          count: mine.filter((booking) => booking.status === status).length,
+        })),
+      }
+    }),
+    '/api/cateringOrderDetail': ({ world, me, body }) => ({
+      order: [bookingRecord(world, findBooking(world, body.order_id), me)],
+    }),
+  },
+}

@@ -1,0 +1,25 @@
+import type { RestaurantReview } from '../../src/features/bookings/review/reviews.ts'
+import type { World } from '../domain.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    /** The oldest first. */
+    mealReviews: MealReview[]
+  }
+}
+
+export type MealReview = Omit<RestaurantReview, 'info'>
+
+export const stars = ['star', 'environment', 'taste', 'service'] as const
+
+export const average = (reviews: MealReview[], field: (typeof stars)[number]) =>
+  reviews.length ? Math.round((reviews.reduce((sum, one) => sum + one[field], 0) / reviews.length) * 10) / 10 : 0
+
+export const reviewsOf = ({ mealReviews }: World, farm_id: unknown) =>
+  mealReviews.filter((review) => review.farm_id === Number(farm_id)).reverse()
+
+/** What a restaurant's own pages tell of it. */
+export function scoreOf(world: World, farm_id: number) {
+  const reviews = reviewsOf(world, farm_id)
+  return { vaule: average(reviews, 'star'), count: reviews.length }
+}
