@@ -1,9 +1,8 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
+import { patience } from './scripts/patience.ts'
 import app from './vite.config.ts'
-
-const patience = process.env.CI ? 4 : 1 // a busy machine may take its time
 
 export default mergeConfig(
   app,
@@ -17,8 +16,8 @@ export default mergeConfig(
       slowTestThreshold: 2000,
       fakeTimers: { toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }, // transitions go on
       retry: process.env.CI ? 1 : 0, // and one hiccup must not stop a release
-      testTimeout: 15_000 * patience, // a missing element is waited for as long as the test may take
-      expect: { poll: { timeout: 5000 * patience } },
+      testTimeout: patience.test,
+      expect: { poll: { timeout: patience.step } },
       browser: {
         enabled: true,
         headless: true,
@@ -27,6 +26,7 @@ export default mergeConfig(
         provider: playwright({
           launchOptions: { executablePath: findChromium() },
           contextOptions: { reducedMotion: 'reduce' },
+          actionTimeout: patience.step,
         }),
         instances: [{ browser: 'chromium' }],
       },

@@ -1,7 +1,6 @@
 import { defineConfig } from 'playwright/test'
 import { findChromium } from '../scripts/chromium.mjs'
-
-const patience = process.env.CI ? 4 : 1 // a busy machine may take its time
+import { patience } from '../scripts/patience.ts'
 
 export default defineConfig({
   testMatch: '*.walk.ts',
@@ -9,11 +8,14 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
-  timeout: 30_000 * patience,
-  expect: { timeout: 5000 * patience },
+  timeout: patience.test,
+  expect: { timeout: patience.step },
   workers: process.env.CI ? '100%' : '50%',
   reporter: [['dot'], ['./summary.ts']],
   use: {
+    reuseContext: true, // a new page costs more than most walks
+    actionTimeout: patience.step,
+    navigationTimeout: patience.step,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     screenshot: 'only-on-failure',

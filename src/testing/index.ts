@@ -1,5 +1,5 @@
 import { expect, onTestFinished, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, type Locator } from 'vitest/browser'
 import { startApp } from '@/app/start'
 import {
   back,
@@ -116,5 +116,11 @@ export async function scrollTo(text: string | RegExp) {
 export const countRows = () =>
   Number(topPage.value!.view!.querySelector('.waterfall [role=listitem]')?.getAttribute('aria-setsize'))
 
+/** Waits for what a test touches by itself. */
+export async function find(wanted: Locator) {
+  await expect.element(wanted).toBeInTheDocument()
+  return wanted.element() as HTMLElement
+}
+
 /** Ticks the page's only box, which lies under its picture, whatever still fades over it. */
-export const tick = async () => ((await page.getByRole('checkbox').findElement()) as HTMLElement).click()
+export const tick = async () => (await find(page.getByRole('checkbox'))).click()

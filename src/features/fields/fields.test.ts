@@ -1,7 +1,7 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, transport } from '@/host'
-import { openApp, see } from '@/testing'
+import { find, openApp, see } from '@/testing'
 import { clockText } from './clock'
 import { dayLabel, weatherPicture, type WeatherDay } from './weather'
 
@@ -10,7 +10,7 @@ const slider = (name: string) => page.getByRole('slider', { name, exact: true })
 
 /** Draws a handle to a place on its line, in percent, and lets go, or has the phone break off the touch. */
 async function draw(name: string, percent: number, end = 'pointerup') {
-  const handle = (await slider(name).findElement()) as HTMLElement
+  const handle = await find(slider(name))
   const line = handle.parentElement!.getBoundingClientRect()
   const touch = (type: string, clientX = 0) =>
     handle.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true }))
@@ -65,17 +65,17 @@ it('stops the camera that turns, however the touch ends', async () => {
     if (request.url.endsWith('ptzcontrol')) sent.push((await request.clone().json()).command)
     return send(request)
   }
-  const up = (await page.getByRole('button', { name: '向上' }).findElement()) as HTMLElement
+  const up = await find(page.getByRole('button', { name: '向上' }))
   up.setPointerCapture = () => {}
   await expect.element(page.getByText('稻田全景')).toBeVisible()
   const touch = (type: string) => up.dispatchEvent(new PointerEvent(type, { pointerId: 1, bubbles: true }))
   touch('pointerdown')
   touch('pointerup')
   touch('lostpointercapture')
-  await vi.waitFor(() => expect(sent).toEqual(['up', 'stop']))
+  await expect.poll(() => sent).toEqual(['up', 'stop'])
   touch('pointerdown')
   await open('/agreement/pages/question/question')
-  await vi.waitFor(() => expect(sent).toEqual(['up', 'stop', 'up', 'stop']))
+  await expect.poll(() => sent).toEqual(['up', 'stop', 'up', 'stop'])
 })
 
 it('tells the weather and the time', () => {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { back, emit, open, openPages, switchTab } from '@/host'
-import { countRows, openApp } from '@/testing'
+import { countRows, find, openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { farmLabel } from './home'
 
@@ -88,7 +88,7 @@ it('asks again for a page of a feed that did not arrive', async () => {
 
 it('shows the chosen feed, wherever a swipe was still carrying it', async () => {
   openApp('/pages/home/home')
-  const tab = (await page.getByRole('tab', { name: '农旅' }).findElement()) as HTMLElement
+  const tab = await find(page.getByRole('tab', { name: '农旅' }))
   const frame = document.querySelector('.swipe-views')!
   tab.click()
   await nextTick()

@@ -28,7 +28,7 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   const join = button('0元授权并成为农场会员').element() as HTMLElement
   join.click()
   join.click()
-  await expect.poll(top, { timeout: 8000 }).toContain('farmPrivilege/membership?id=203')
+  await expect.poll(top).toContain('farmPrivilege/membership?id=203')
   await expect.element(page.getByRole('heading', { name: '街子山茶坊会员卡' })).toBeVisible()
   expect(openPages()).toHaveLength(2)
   expect(world.farmMembers.find((one) => one.user_id === 1003)).toMatchObject({ farm_id: 203, level: 1 })

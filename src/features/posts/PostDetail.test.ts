@@ -93,7 +93,7 @@ it('lists every comment once, also after a new one has moved the pages', async (
     document.querySelector('.page:not([inert]) > .view')!.scrollBy({ top: 400 })
     return page.getByText('暂无更多').query() ? seen.size : 0
   }
-  await expect.poll(scrollOn, { timeout: 10_000 }).toBe(first.length + 1)
+  await expect.poll(scrollOn).toBe(first.length + 1)
 })
 
 it('lets the author alone change or delete it, whatever the address says', async () => {

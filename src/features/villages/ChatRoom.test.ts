@@ -21,7 +21,7 @@ it('sends a line once to everybody, and reads up through all that was said witho
     list.scrollTo(0, -list.scrollHeight)
     return lines().length
   }
-  await expect.poll(readOn, { timeout: 10_000 }).toBe(102)
+  await expect.poll(readOn).toBe(102)
   expect(lines().filter((line) => line.endsWith('明天有集吗'))).toHaveLength(1)
   expect(new Set(lines()).size).toBe(102)
   expect(world.villageLines).toHaveLength(101)

@@ -34,12 +34,12 @@ it('loads works until an empty tab has some, and keeps albums whose page only ca
   answer(`/api/ma/village/imageList`, { lost: true }, { times: 1 })
   await album.click()
   await see('获取失败')
-  await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
+  await expect.poll(() => openPages().length).toBe(1)
   await expect.element(album).toBeVisible()
 
   world.villageAlbums = world.villageAlbums.filter(({ name }) => name !== '竹编老师傅')
   await album.click()
-  await expect.poll(() => openPages().length, { timeout: 5000 }).toBe(1)
+  await expect.poll(() => openPages().length).toBe(1)
   await expect.element(album).not.toBeInTheDocument()
 })
 
