@@ -25,6 +25,7 @@ declare module '@/host/storage' {
   interface Stored {
     /** Measures of the bars that pages draw themselves, in px. */
     cap: { statusBarHeight: number; capHeight: number }
+    /** For others that read the storage; the app's own pages ask `systemInfo`. */
     system: 'android' | 'ios'
     appVersion: string
     CommonNetConnected: boolean

@@ -38,7 +38,7 @@ export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUser
 
 declare module '@/host/storage' {
   interface Stored {
-    /** The farm that the user runs, for the form with which farms join each other. */
+    /** The farm that the user runs, for others that read the storage; the app's own pages ask `managedFarm`. */
     farmId: number
   }
 }

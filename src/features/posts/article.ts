@@ -10,7 +10,7 @@ declare module '@/utils/api' {
 }
 declare module '@/host/events' {
   interface Events {
-    /** An article's page has closed: how its viewer left it. */
+    /** For whoever opened an article: how its viewer left it. The app's own lists hear of each change by `essayUpdataItem`. */
     uploadSpaceArticle: Pick<ArticleDetail, 'article_id' | 'has_like' | 'has_follow'> & {
       has_follow_author: number | boolean
     }

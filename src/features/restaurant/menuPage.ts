@@ -1,5 +1,5 @@
 import { nextTick, onUnmounted, reactive } from 'vue'
-import { getStore, onEvent, onShare, onShow, openPages, pageQuery, removeStore, setStore, usePage } from '@/host'
+import { getStore, onShare, onShow, openPages, pageQuery, removeStore, setStore, usePage } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn } from '@/utils/session'
@@ -11,13 +11,6 @@ import { useRoom } from './room'
 import { bookingRoom } from './rooms'
 import { readTableLink, useScannedTable } from './scannedTable'
 import { useTogether } from './together'
-
-declare module '@/host/events' {
-  interface Events {
-    /** A restaurant's menu has changed. */
-    updataDishBookList: undefined
-  }
-}
 
 /** The menu page without its screen: booking ahead, at a scanned table, or with friends. */
 export function useMenuPage() {
@@ -96,7 +89,6 @@ export function useMenuPage() {
     if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
   }
   onShow(() => void (isLoaded && comeBack().catch(tellFailure)))
-  onEvent('updataDishBookList', () => void menu.loadMenuCategories().catch(tellFailure))
   onUnmounted(() => {
     const { isConfirmed: isDis } = ordering
     if (!link) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })

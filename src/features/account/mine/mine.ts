@@ -12,8 +12,6 @@ declare module '@/utils/api' {
 }
 declare module '@/host/storage' {
   interface Stored {
-    /** The order list loads again when it is shown. */
-    isDel: 1
     /** A booking that was just placed: my bookings open with it. */
     bookOrderId: number | string
     /** A booking to which dishes were just added. */

@@ -4,7 +4,7 @@ import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
   interface Stored {
-    /** Somebody has signed in: the community page loads its lists once more. */
+    /** Somebody has signed in since the discover tab was last seen, which sees by itself who it is: for others that read the storage. */
     isCom: 1
   }
 }
