@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
-import { apiRequest, HandledError, imRequest, isUnreadable } from './api'
+import { apiRequest, change, HandledError, imRequest, isUnreadable } from './api'
 
 /** A page that asks nothing by itself. */
 const quiet = '/agreement/pages/question/question'
@@ -87,4 +87,29 @@ it('leaves the answers of the chat server to the caller', async () => {
   answer('/im/room/chats/unread/total', { code: 401, message: 'no' })
   expect(await imRequest('GET /im/room/chats/unread/total')).toMatchObject({ code: 401, message: 'no' })
   expect(route()).toBe(quiet)
+})
+
+it('has a page read its record anew when a change was refused or its answer got lost', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  const reload = vi.fn()
+  const act = () => change('/api/followDel', {}, reload)
+  answer('/api/followDel', { code: 200 }, { times: 1 })
+  expect(await act()).toBe(true)
+  expect(reload).not.toHaveBeenCalled()
+
+  answer('/api/followDel', { code: 400, message: '订单已取消' }, { times: 1 })
+  expect(await act()).toBe(false)
+  expect(reload).toHaveBeenLastCalledWith(false)
+  await expect.element(page.getByText('订单已取消')).toBeVisible()
+
+  answer('/api/followDel', { lost: true }, { times: 1 })
+  expect(await act()).toBe(false)
+  expect(reload).toHaveBeenLastCalledWith(true)
+  await expect.element(page.getByText('可能已经办好')).toBeVisible()
+
+  transport.isOnline = () => false
+  answer('/api/followDel', { lost: true }, { times: 1 })
+  await expect(act()).rejects.toThrow('offline')
+  expect(reload).toHaveBeenCalledTimes(2)
 })

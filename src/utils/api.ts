@@ -9,6 +9,7 @@ import {
   RequestError,
   setStore,
   toast,
+  withLoading,
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
@@ -239,6 +240,25 @@ export async function ask<Address extends Question>(address: Address, data: obje
 /** Has a service do something; true once it has. When it refused, the user has been told why. */
 export async function submit(address: ServiceAddress, data: object = {}, options: AskOptions = {}) {
   return (await answerTo(address, data, options)).code === 200
+}
+
+/**
+ * Changes something that the page shows; true once it is done. What was refused has mostly changed since the page was
+ * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
+ * own, which would cover the word on the change.
+ */
+export async function change(
+  address: ServiceAddress,
+  data: object,
+  reload: (mayBeDone: boolean) => unknown,
+  options?: AskOptions,
+) {
+  const isDone = await withLoading(submit(address, data, options)).catch((error) => {
+    if (!mayBeDone(error)) throw error
+    toast('网络中断，可能已经办好，请核对后再操作')
+  })
+  if (!isDone) await reload(isDone === undefined)
+  return Boolean(isDone)
 }
 
 /** What needs no further word: it has been said, or the user has cancelled something on the phone. */

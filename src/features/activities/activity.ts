@@ -1,9 +1,8 @@
 import { ref } from 'vue'
-
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
-import { ask, tellFailure } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { loadFarm, type FarmProfile } from '@/utils/farms'
-import { lastOnly } from '@/utils/latest'
+import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -100,30 +99,14 @@ export function closedBecause({ end_time, number, already, has_join }: ActivityR
 
 /** An activity, the farm that runs it and some of its goods. */
 export function useActivity(activity_id: string | undefined) {
-  const activity = ref<ActivityRecord>()
-  /** `lost`: deleted, private, or never there. */
-  const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
   const farm = ref<FarmProfile>()
   const goods = ref<GoodsOnSale[]>([])
-  const begin = lastOnly()
-
-  async function load() {
-    const isLast = begin()
-    if (!activity.value) state.value = 'loading'
-    try {
-      const found = activity_id
-        ? await ask('/api/detailContent type=4', { object_id: activity_id }, { quiet: true })
-        : undefined
-      if (!isLast()) return activity.value
-      activity.value = found?.data ?? undefined
-      state.value = activity.value ? 'shown' : 'lost'
-      if (activity.value) loadSurroundings(activity.value)
-    } catch (error) {
-      tellFailure(error)
-      if (!activity.value) state.value = 'failed'
-    }
-    return activity.value
-  }
+  const record = useRecord(async () => {
+    if (!activity_id) return
+    const activity = (await ask('/api/detailContent type=4', { object_id: activity_id }, { quiet: true }))?.data
+    if (activity) loadSurroundings(activity)
+    return activity
+  })
 
   function loadSurroundings({ farm_id }: ActivityRecord) {
     loadFarm(farm_id).then(
@@ -136,5 +119,5 @@ export function useActivity(activity_id: string | undefined) {
     )
   }
 
-  return { activity, state, farm, goods, load }
+  return { record, farm, goods }
 }

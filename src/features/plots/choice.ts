@@ -9,10 +9,7 @@ import type { PlotPayment } from './signUp'
 const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 
 /** The plots of a project from which somebody picks some, and pays for them. */
-export function usePlotChoice(
-  { found, refresh }: ReturnType<typeof useProject>,
-  isOffered?: (plot: PlotItem) => boolean,
-) {
+export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, isOffered?: (plot: PlotItem) => boolean) {
   const cells = computed(() => {
     const plots = found.value?.list ?? []
     return toCells(isOffered ? plots.filter(isOffered) : plots)
@@ -34,7 +31,7 @@ export function usePlotChoice(
       if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
       toast('支付取消', { icon: 'error', mask: true })
     }
-    await refresh() // somebody else may have been quicker: the grid shows what has gone
+    await load() // somebody else may have been quicker: the grid shows what has gone
     return false
   }
   return reactive({ cells, chosen, total, toggle, pay })

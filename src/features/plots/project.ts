@@ -1,6 +1,6 @@
-import { ref, type Ref } from 'vue'
-import { ask, tellFailure } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import { useRecord } from '@/utils/record'
 
 /** Land that a farm tills for the people who rent it. Money is in fen, times in seconds, lists of pictures are joined by commas. */
 export interface CloudProject {
@@ -103,22 +103,12 @@ export const loadProject = (project_id?: string, farm_id?: string): Promise<Foun
 
 /** What a page about one project is made from. */
 export function useProject(load: () => Promise<FoundProject | undefined>) {
-  const found = ref() as Ref<FoundProject | undefined>
-  /** `lost`: taken away, under review, or never there. */
-  const state = ref<'loading' | 'shown' | 'lost' | 'failed'>('loading')
-
-  async function refresh() {
-    if (!found.value) state.value = 'loading'
-    try {
-      found.value = await load()
-      state.value = found.value?.project ? 'shown' : 'lost'
-    } catch (error) {
-      tellFailure(error)
-      if (!found.value) state.value = 'failed'
-    }
-  }
-  refresh()
-  return { found, state, refresh }
+  const record = useRecord(async () => {
+    const found = await load()
+    return found?.project && found
+  })
+  void record.load()
+  return record
 }
 
 /** The farmer of a project; nothing where the record can't be read. */

@@ -1,0 +1,37 @@
+import { ref, type Ref } from 'vue'
+import { tellFailure } from './api'
+
+/**
+ * The one thing that a page is about. `read` gives it, or nothing when there is none any more. What is shown stays while
+ * it is read anew, also when that fails, and a late answer never wins over a later one.
+ */
+export function useRecord<Found>(read: () => Promise<Found | null | undefined>) {
+  const found = ref() as Ref<Found | undefined>
+  const state = ref<'loading' | 'shown' | 'gone' | 'failed'>('loading')
+  let round = 0
+  let changes = 0
+
+  /** Reads it, and gives what is known then. */
+  async function load(): Promise<Found | undefined> {
+    const asked = ++round
+    const known = changes
+    if (!found.value) state.value = 'loading'
+    try {
+      const answer = await read()
+      if (asked !== round) return found.value
+      if (known !== changes) return load()
+      found.value = answer ?? undefined
+      state.value = answer ? 'shown' : 'gone'
+    } catch (error) {
+      if (asked !== round) return found.value
+      if (!found.value) state.value = 'failed'
+      tellFailure(error)
+    }
+    return found.value
+  }
+  /** To be called when it has changed, here and on the server: what is on its way may be older, and is asked for again. */
+  const outdate = () => void changes++
+
+  return { found, state, load, outdate }
+}
+export type PageRecord = Pick<ReturnType<typeof useRecord>, 'state' | 'load'>
