@@ -25,7 +25,7 @@ export default mergeConfig(
         viewport: { width: 390, height: 844 },
         provider: playwright({
           launchOptions: { executablePath: findChromium() },
-          contextOptions: { reducedMotion: 'reduce' },
+          contextOptions: { reducedMotion: 'reduce', timezoneId: 'Asia/Shanghai' }, // as the app's users and the sandbox
           actionTimeout: patience.step,
         }),
         instances: [{ browser: 'chromium' }],

@@ -74,9 +74,19 @@ type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [
 type Own =
   `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture' | 'api/ledgerFile'}${string}`
 
+/** Something that time brings by itself: an unpaid order ends, a restaurant accepts. */
+export interface Due {
+  /** Seconds; nothing happens before. */
+  at: number
+  /** Afterwards it must no longer be due. `now()` is the time of `at` meanwhile, so all that it writes is dated so. */
+  happen(): void
+}
+
 export interface Domain {
   /** Its records in a new world. The domains before it in the list have theirs already. */
   seed?(world: World): Partial<World>
+  /** What its records wait for. Whatever is due by now happens before a request is answered, the earliest first. */
+  due?(world: World): Due[]
   services?: Services
   sockets?: Record<string, Socket>
 }
@@ -115,11 +125,46 @@ export function onePage<Row>(
 export const newId = (world: World) => ++world.lastId
 
 export const day = 86_400
+let moment: number | undefined
 /** In seconds, as the services count time. */
-export const now = () => Math.floor(Date.now() / 1000)
-/** Date and time as people read them where the farms are, wherever the sandbox runs: 2026-05-01 08:30:00. */
+export const now = () => moment ?? Math.floor(Date.now() / 1000)
+
+/** Does what was due by now, in its order and at its time. */
+export function catchUp(world: World, domains: Domain[]) {
+  for (let turn = 0; turn < 10_000; turn++) {
+    const waiting = domains.flatMap((domain) => domain.due?.(world) ?? []).filter(({ at }) => at <= now())
+    if (!waiting.length) return
+    const next = waiting.reduce((one, other) => (other.at < one.at ? other : one))
+    moment = next.at
+    try {
+      next.happen()
+    } finally {
+      moment = undefined
+    }
+  }
+  throw new Error('Something stays due whatever happens')
+}
+
+// The sandbox goes by the clock of the farms, wherever it runs: China has one, without summer time.
+const ahead = 8 * 3600
+/** A moment on China's calendar; the months count from 1, the weekdays from Sunday, which is 0. */
+export function calendar(seconds = now()) {
+  const date = new Date((seconds + ahead) * 1000)
+  return {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth() + 1,
+    day: date.getUTCDate(),
+    weekday: date.getUTCDay(),
+    hour: date.getUTCHours(),
+  }
+}
+/** Midnight in China, at the beginning of a moment's day. */
+export const startOfDay = (seconds = now()) => seconds - ((seconds + ahead) % day)
+/** A full hour in China, so many days from today. */
+export const atHour = (hour: number, days = 0) => startOfDay() + days * day + hour * 3600
+/** Date and time as people read them in China: 2026-05-01 08:30:00. */
 export const dateTime = (seconds: number) =>
-  new Date(seconds * 1000).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
+  new Date((seconds + ahead) * 1000).toISOString().slice(0, 19).replace('T', ' ')
 
 /** The address of a drawn picture: an emoji on a soft ground. */
 export const picture = (emoji: string) =>

@@ -31,7 +31,7 @@ import { collections } from './collections/collections.ts'
 import { coupons } from './coupons/coupons.ts'
 import { discover } from './discover/discover.ts'
 import { farmCoupons } from './coupons/farmCoupons.ts'
-import { Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
+import { catchUp, Reply, reply, type Domain, type Peer, type Service, type Socket, type World } from './domain.ts'
 import { earnings } from './farm/earnings.ts'
 import { farms } from './farm/farms.ts'
 import { figures } from './farm/figures.ts'
@@ -41,7 +41,12 @@ import { storefront } from './farm/storefront.ts'
 import { allyApplications } from './league/applications.ts'
 import { investing } from './league/investing.ts'
 import { allyInvestments } from './league/investments.ts'
-import { ledger } from './ledger/ledger.ts'
+import { ledgerBooks } from './ledger/books.ts'
+import { ledgerBudgets } from './ledger/budgets.ts'
+import { ledgerCategories } from './ledger/categories.ts'
+import { ledgerRecords } from './ledger/records.ts'
+import { ledgerReports } from './ledger/reports.ts'
+import { pastLedger } from './ledger/seed.ts'
 import { uploads } from './files/uploads.ts'
 import { goods } from './goods/goods.ts'
 import { publishing } from './goods/publishing.ts'
@@ -174,7 +179,12 @@ const domains: Domain[] = [
   trends,
   uploads,
   fields,
-  ledger,
+  ledgerBooks,
+  ledgerCategories,
+  ledgerRecords,
+  ledgerBudgets,
+  ledgerReports,
+  pastLedger,
   projectPool,
   settleIns,
   submissions,
@@ -271,6 +281,7 @@ export function createSandbox(world = seed()) {
       }
       const wanted = kinds.get([...kinds.keys()].find(isAsked) ?? '')
       if (!wanted) return noService(`${req.path} with ${JSON.stringify(body)}`)
+      catchUp(world, domains)
       const result = await new Promise((done) => done(wanted(call))).catch((thrown) => {
         if (thrown instanceof Reply) return thrown
         throw thrown

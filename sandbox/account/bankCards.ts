@@ -1,5 +1,5 @@
 import { notify } from '../chat/messages.ts'
-import { day, find, now, onePage, refuse, signedIn, type Domain } from '../domain.ts'
+import { calendar, day, find, now, onePage, refuse, signedIn, type Domain } from '../domain.ts'
 import { changeWallet } from './wallet.ts'
 
 declare module '../domain.ts' {
@@ -38,8 +38,8 @@ interface Withdrawal {
 }
 
 const monthOf = (seconds: number) => {
-  const date = new Date(seconds * 1000)
-  return `${date.getFullYear()}年${date.getMonth() + 1}月`
+  const { year, month } = calendar(seconds)
+  return `${year}年${month}月`
 }
 
 export const bankCards: Domain = {

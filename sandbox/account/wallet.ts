@@ -1,4 +1,16 @@
-import { chance, day, find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  chance,
+  day,
+  find,
+  now,
+  onePage,
+  refuse,
+  signedIn,
+  startOfDay,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { prepay } from './payments.ts'
 
 declare module '../domain.ts' {
@@ -43,7 +55,7 @@ const weekly = (left: number) => now() - left * 7 * day + (left % 7) * 1777
 
 /** The last three steps are today's; the further back, the fewer there are. */
 function oftener(left: number) {
-  const midnight = Math.floor((now() + day / 3) / day) * day - day / 3 // in China
+  const midnight = startOfDay()
   return left < 4 ? now() - Math.floor(((now() - midnight) * left) / 4) : Math.floor(midnight - (left - 3) ** 1.3 * day)
 }
 

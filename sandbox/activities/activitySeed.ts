@@ -1,4 +1,4 @@
-import { chance, day, now, type World } from '../domain.ts'
+import { atHour, chance, day, now, type World } from '../domain.ts'
 import type { Activity } from './activities.ts'
 import { categories } from './categories.ts'
 import type { SignUp } from './places.ts'
@@ -53,8 +53,7 @@ export function seedActivities(world: World) {
       const [farm, tittle, content_body, play_type, fee, places, start, days, people] = line.split('|')
       const { farm_id, district_id, address } = world.farms.find(({ farm_id }) => farm_id === Number(farm))!
       const activity_id = 41_001 + i
-      const morning = now() - (now() % day) + 3600 // nine o'clock in China
-      const begin_time = morning + Number(start) * day
+      const begin_time = atHour(9, Number(start))
       const create_time = now() - (30 + i) * day
       const guests = world.users
         .slice(3 + luck(15))

@@ -2,7 +2,7 @@ import type { BookingStatus, CateringOrder } from '../../src/features/bookings/b
 import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
-import { allBookings, findBooking, isInGroup, settlementOf, type Booking } from './bookings.ts'
+import { findBooking, isInGroup, settlementOf, type Booking } from './bookings.ts'
 import { returnedDishes } from './dishReturns.ts'
 
 /** The booking as its pages show it; strangers don't see whole phone numbers. */
@@ -51,9 +51,7 @@ const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
 export const bookingRecords: Domain = {
   services: {
     '/api/cateringOrderListV2': signedIn(({ world, me, body }) => {
-      const mine = allBookings(world)
-        .filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden)
-        .reverse()
+      const mine = world.bookings.filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden).reverse()
       const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
       return {
         list: onePage(mine.filter(isWanted), body).map((booking) => bookingRecord(world, booking, me)),

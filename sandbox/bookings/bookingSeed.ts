@@ -1,17 +1,10 @@
-import { day, find, newId, now, picture, type Domain, type World } from '../domain.ts'
+import { atHour, day, find, newId, now, picture, type Domain, type World } from '../domain.ts'
 import { takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
 import { addBooking, orderDish, settlementOf, type Booking } from './bookings.ts'
 import { addReturn } from './dishReturns.ts'
 
 const hour = 3600
-
-/** So many days from today, at a full hour. */
-function at(days: number, hours: number) {
-  const date = new Date()
-  date.setDate(date.getDate() + days)
-  return date.setHours(hours, 0, 0, 0) / 1000
-}
 
 /** A dish by its name, with the first of everything that must be chosen; a set meal with its fixed dishes and the first others. */
 function wantDish(world: World, farm_id: number, [name, number]: [string, number]): Wanted {
@@ -83,25 +76,30 @@ function seedBookings(world: World) {
   }
   const dinner = { 回锅肉: 1, 番茄炒蛋: 1, 柴火米饭: 3 }
 
-  payAll(book('小方桌', at(-40, 12), { 腊肠蒸饭: 2, 番茄圆子汤: 1 }, { status: 3 }), at(-40, 14))
+  payAll(book('小方桌', atHour(12, -40), { 腊肠蒸饭: 2, 番茄圆子汤: 1 }, { status: 3 }), atHour(14, -40))
   payAll(
-    book('荷塘厅', at(-26, 18), { 一家三口套餐: 1, 柴火米饭: 6, 老鸭汤: 1 }, { status: 3, added: { 米酒: 1 } }),
-    at(-26, 20),
+    book('荷塘厅', atHour(18, -26), { 一家三口套餐: 1, 柴火米饭: 6, 老鸭汤: 1 }, { status: 3, added: { 米酒: 1 } }),
+    atHour(20, -26),
   )
-  const late = book('一号桌', at(-21, 18), dinner, { status: 4, del_time: at(-21, 17), refund: 2 })
+  const late = book('一号桌', atHour(18, -21), dinner, { status: 4, del_time: atHour(17, -21), refund: 2 })
   late.breach_total = Math.floor((late.paid * late.order_seting.breach) / 100)
-  book('二号桌', at(-18, 12), dinner, { status: 4, del_time: at(-19, 9), refund: 1 })
-  book('二号桌', at(-16, 12), dinner, { status: 4, del_time: at(-17, 9), isPaid: false })
-  book('稻香厅', at(-12, 18), { 全羊宴: 1, 柴火米饭: 10 }, { status: 2, refund: 1, remark: '有两位老人，请安排一楼' })
+  book('二号桌', atHour(12, -18), dinner, { status: 4, del_time: atHour(9, -19), refund: 1 })
+  book('二号桌', atHour(12, -16), dinner, { status: 4, del_time: atHour(9, -17), isPaid: false })
+  book(
+    '稻香厅',
+    atHour(18, -12),
+    { 全羊宴: 1, 柴火米饭: 10 },
+    { status: 2, refund: 1, remark: '有两位老人，请安排一楼' },
+  )
   const shared = book(
     '葡萄架下',
-    at(-9, 12),
+    atHour(12, -9),
     { 柴火土鸡: 1, 炒时蔬: 1, 老川茶: 4 },
     { status: 3, group: [buyer.user_id, others[0].user_id] },
   )
   shared.discounts.push({ type: 1, remark: '等菜久了', money: 1000 })
   shared.detail[1].real_total -= 300
-  payAll(shared, at(-9, 14))
+  payAll(shared, atHour(14, -9))
 
   const sat = now() - hour
   book(
@@ -120,18 +118,18 @@ function seedBookings(world: World) {
   const friends = { group: [buyer.user_id, others[1].user_id] }
   book(
     '荷塘厅',
-    at(2, 18),
+    atHour(18, 2),
     { 一家三口套餐: 1, 菌菇汤: 1, 柴火米饭: 6 },
     { status: 1, remark: '带一个宝宝椅', ...friends },
   )
   book('一号桌', now() + 1.5 * hour, dinner, { status: 1 })
-  book('小方桌', at(5, 12), {}, { status: 1 })
-  book('葡萄架下', at(3, 12), { 豆瓣鲫鱼: 1, 柴火米饭: 4, 老川茶: 4 }, { status: 0 })
+  book('小方桌', atHour(12, 5), {}, { status: 1 })
+  book('葡萄架下', atHour(12, 3), { 豆瓣鲫鱼: 1, 柴火米饭: 4, 老川茶: 4 }, { status: 0 })
 
   book('三号桌', sat, dinner, { status: 7, afoot_status: 3 }, others[2])
   book('井台边', now() + hour, {}, { status: 1 }, others[3])
   for (const [i, place] of ['二号桌', '稻香厅', '老槐树下'].entries())
-    for (const days of [0, 1, 2]) book(place, at(days, 18 + i), {}, { status: 1 }, others[4 + i])
+    for (const days of [0, 1, 2]) book(place, atHour(18 + i, days), {}, { status: 1 }, others[4 + i])
   seedReturns()
   seedReviews()
   world.bookings.sort((one, other) => one.create_time - other.create_time)
@@ -177,7 +175,7 @@ function seedBookings(world: World) {
       const guest = others[i % others.length]
       const [star, content, sign, answer] = opinions[i % opinions.length]
       const wanted = Object.fromEntries(dishes.map((name, n) => [name, 1 + ((i + n) % 3)]))
-      const eaten = at(-i - 3, 12)
+      const eaten = atHour(12, -i - 3)
       const booking = book(place, eaten, wanted, { status: 3, complete_time: eaten + 2 * hour }, guest)
       takeDishes(
         world,

@@ -1,7 +1,7 @@
 import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
 import type { CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
-import { find, newId, now, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, now, type Domain, type Due, type User, type World } from '../domain.ts'
 import { rewardMember } from '../membership/members.ts'
 import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
 
@@ -127,30 +127,33 @@ export const isInGroup = ({ user_id, group = [] }: Booking, viewer?: User) =>
 
 const seconds = { accept: 8, serve: 60, close: 20 }
 
-/** What the restaurant has done since: it accepts, serves, and closes a paid bill. */
-function goOn(world: World, booking: Booking) {
+/** What the restaurant does next by itself: it accepts, serves, and closes a paid bill. */
+function nextStep(world: World, booking: Booking): Due | undefined {
   const { status, order_status, afoot_status, isLive, isUnpaid } = booking
-  const after = (time: number, wait: number) => isLive && now() >= time + wait
-  if (status === 0 && !isUnpaid && after(Math.max(booking.create_time, booking.pay_time), seconds.accept))
-    Object.assign(booking, { status: 1, accept_time: now() })
-  if (status === 7 && afoot_status === 1 && after(booking.reach_time, seconds.serve)) booking.afoot_status = 3
-  if (status === 5 && order_status === 2 && after(booking.pay_time, seconds.close)) {
-    Object.assign(booking, { status: 3, complete_time: now() })
-    rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
-  }
-}
-
-export function allBookings(world: World) {
-  world.bookings.forEach((booking) => goOn(world, booking))
-  return world.bookings
+  if (!isLive) return
+  if (status === 0 && !isUnpaid)
+    return {
+      at: Math.max(booking.create_time, booking.pay_time) + seconds.accept,
+      happen: () => void Object.assign(booking, { status: 1, accept_time: now() }),
+    }
+  if (status === 7 && afoot_status === 1)
+    return { at: booking.reach_time + seconds.serve, happen: () => void (booking.afoot_status = 3) }
+  if (status === 5 && order_status === 2)
+    return {
+      at: booking.pay_time + seconds.close,
+      happen() {
+        Object.assign(booking, { status: 3, complete_time: now() })
+        rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
+      },
+    }
 }
 
 export const findBooking = (world: World, order_id: unknown) =>
-  find(allBookings(world), 'order_id', order_id, '预订不存在或已删除')
+  find(world.bookings, 'order_id', order_id, '预订不存在或已删除')
 
 /** A booking that its buyer wants to change. */
 export function ownBooking(world: World, me: User, order_id: unknown) {
-  const own = allBookings(world).filter(({ user_id }) => user_id === me.user_id)
+  const own = world.bookings.filter(({ user_id }) => user_id === me.user_id)
   return find(own, 'order_id', order_id, '只有预订人可以操作')
 }
 
@@ -200,4 +203,5 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
 
 export const bookings: Domain = {
   seed: () => ({ bookings: [] }),
+  due: (world) => world.bookings.flatMap((booking) => nextStep(world, booking) ?? []),
 }

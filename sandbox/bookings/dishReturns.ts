@@ -2,7 +2,7 @@ import type { ReturnedDishes } from '../../src/features/bookings/bookings.ts'
 import type { ReturnReason, ReturnRequest } from '../../src/features/bookings/returns/returns.ts'
 import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
-import { find, newId, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { findBooking, isInGroup, linesOf, type Booking, type OrderedDish } from './bookings.ts'
@@ -84,20 +84,15 @@ const isPaid = (booking: Booking, line: OrderedDish) =>
   booking.additional.includes(line) ? Boolean(line.additional_sn) : booking.paid > 0
 
 const seconds = { agree: 20, done: 40, timeout: 600 }
-function allReturns(world: World) {
-  for (const request of world.dishReturns) {
-    const { create_time, isLive } = request
-    const isOver = (wait: number) => now() >= create_time + wait
-    if (request.status === 0 && isLive && isOver(seconds.agree)) advance(world, request, 1)
-    if (request.status === 1 && isLive && isOver(seconds.done)) advance(world, request, 2)
-    if (request.status === 0 && !isLive && isOver(seconds.timeout)) advance(world, request, 5)
-  }
-  return world.dishReturns
+/** What the restaurant does next by itself; one that gives no answer has refused after a while. */
+function nextStep(world: World, request: DishReturn): Due | undefined {
+  const { create_time, isLive, status } = request
+  const step = (wait: number, next: number) => ({ at: create_time + wait, happen: () => advance(world, request, next) })
+  if (status === 0) return isLive ? step(seconds.agree, 1) : step(seconds.timeout, 5)
+  if (status === 1 && isLive) return step(seconds.done, 2)
 }
 const returnsOf = (world: World, order_id: number) =>
-  allReturns(world)
-    .filter((request) => request.order_id === order_id)
-    .reverse()
+  world.dishReturns.filter((request) => request.order_id === order_id).reverse()
 
 /** What a booking's page tells of its returned dishes. */
 export function returnedDishes(world: World, booking: Booking): ReturnedDishes {
@@ -186,13 +181,14 @@ function readParts(line: OrderedDish, info: any) {
 }
 
 const ownRequest = signedIn(({ world, me, body }) => {
-  const request = find(allReturns(world), 'withdraw_id', body.withdraw_id)
+  const request = find(world.dishReturns, 'withdraw_id', body.withdraw_id)
   if (!isInGroup(findBooking(world, request.order_id), me)) throw refuse(403, '只能查看自己的申请')
   return request
 })
 
 export const dishReturns: Domain = {
   seed: () => ({ dishReturns: [] }),
+  due: (world) => world.dishReturns.flatMap((request) => nextStep(world, request) ?? []),
 
   services: {
     '/api/ma/withdraw/reason cate=1': () => reasons,

@@ -2,7 +2,7 @@ import type { TableBooking } from '../../src/features/canteen/bookings.ts'
 import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { endMeal, seat } from './bookingActions.ts'
-import { allBookings, type Booking, type OrderedDish } from './bookings.ts'
+import { type Booking, type OrderedDish } from './bookings.ts'
 
 /** The farm's list has words of its own: 2 is at the table, 3 has eaten, paid or not, 4 is off. */
 const farmStatus: Record<Booking['status'], number> = { 0: 0, 1: 1, 2: 4, 3: 3, 4: 4, 5: 3, 6: 3, 7: 2 }
@@ -42,7 +42,7 @@ export function farmRecord(world: World, booking: Booking): TableBooking {
 
 const bookingsOf = (world: World, me: User) => {
   const farm_id = ownFarm(world, me)
-  return allBookings(world).filter((booking) => booking.farm_id === farm_id && !booking.isUnpaid)
+  return world.bookings.filter((booking) => booking.farm_id === farm_id && !booking.isUnpaid)
 }
 
 /** The bookings as the restaurant sees them; the next guests come first. */

@@ -1,5 +1,5 @@
 import { now, refuse, type Domain, type User, type World } from '../domain.ts'
-import { allBookings, isInGroup, type Booking } from './bookings.ts'
+import { isInGroup, type Booking } from './bookings.ts'
 
 /** How long guests stay at a table. */
 const meal = 2 * 3600
@@ -16,7 +16,7 @@ function holds({ status, dinner_time, isUnpaid, create_time, user_id }: Booking,
 
 /** The bookings that have a table, or one of several of a kind, at a time. */
 export const bookingsAt = (world: World, table_id: unknown, time: number, me?: User) =>
-  allBookings(world).filter((booking) => booking.table_id === Number(table_id) && holds(booking, time, me))
+  world.bookings.filter((booking) => booking.table_id === Number(table_id) && holds(booking, time, me))
 
 /** Whether so many bookings leave none of these tables. */
 export const isTaken = ({ tables }: World, table_id: unknown, { length }: Booking[]) =>

@@ -1,6 +1,6 @@
 import type { CateringOrder } from '../../src/features/bookings/bookings.ts'
 import { bookingRecord } from '../bookings/bookingRecords.ts'
-import { allBookings, findBooking, settlementOf } from '../bookings/bookings.ts'
+import { findBooking, settlementOf } from '../bookings/bookings.ts'
 import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { ordersOf } from '../orders/orders.ts'
@@ -69,7 +69,7 @@ export const cards: Domain = {
     }),
     '/api/ma/user/cateringOrder': signedIn(({ world, me, body }) => {
       const [from, to] = body.create_time_arr ?? []
-      const found = allBookings(world)
+      const found = world.bookings
         .filter(
           ({ user_id, farm_id, isHidden }) => user_id === me.user_id && farm_id === Number(body.farm_id) && !isHidden,
         )

@@ -1,4 +1,4 @@
-import { chance } from '../domain.ts'
+import { calendar, chance, dateTime, day, now } from '../domain.ts'
 
 /** Code and word; the picture of light snow showers is one that the app doesn't have. */
 const skies: [icon: string, text: string][] = [
@@ -10,15 +10,11 @@ const skies: [icon: string, text: string][] = [
   ['501', '雾'],
 ]
 
-const two = (number: number) => String(number).padStart(2, '0')
-const dateText = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-
 /** What the sky does over an area, from today and this hour on. */
 export function forecast(area: number) {
   const luck = chance(`weather ${area}`)
   const sky = () => skies[luck(skies.length)]!
   const base = 4 + luck(8)
-  const later = (hours: number) => new Date(Date.now() + hours * 3_600_000)
   const [icon, text] = skies[area % skies.length]!
   return {
     now: {
@@ -32,10 +28,11 @@ export function forecast(area: number) {
       pressure: String(1005 + luck(15)),
     },
     hourly: Array.from({ length: 24 }, (_, i) => {
-      const time = later(i)
-      const isNight = time.getHours() < 7 || time.getHours() > 18
+      const time = now() + i * 3600
+      const { hour } = calendar(time)
+      const isNight = hour < 7 || hour > 18
       return {
-        fxTime: `${dateText(time)}T${two(time.getHours())}:00+08:00`,
+        fxTime: `${dateTime(time).slice(0, 13).replace(' ', 'T')}:00+08:00`,
         icon: isNight ? '153' : sky()[0],
         temp: String(base + (isNight ? 0 : 5)),
       }
@@ -44,7 +41,7 @@ export function forecast(area: number) {
       const [iconDay, textDay] = sky()
       const tempMin = base - luck(4)
       return {
-        fxDate: dateText(later(i * 24)),
+        fxDate: dateTime(now() + i * day).slice(0, 10),
         iconDay,
         textDay,
         tempMin: String(tempMin),

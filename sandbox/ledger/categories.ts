@@ -1,4 +1,12 @@
-import { picture } from '../domain.ts'
+import { find, newId, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { bookOf, type Book } from './books.ts'
+import { icons } from './categoryTable.ts'
+
+declare module '../domain.ts' {
+  interface World {
+    ledgerCategories: Category[]
+  }
+}
 
 /** A category as it is kept; what a book does with it (order, hiding) lies in the book. */
 export interface Category {
@@ -14,60 +22,84 @@ export interface Category {
   account_id: number
 }
 
-// Kind, first level with its sign, second levels.
-const table = `
-0|种植🌱|种子🌾 肥料💩 农药🧪 地膜🧻 秧苗🌿
-0|养殖🐔|饲料🌽 兽药💊 种苗🐣
-0|人工👨🏻‍🌾|短工🧑🏻‍🌾 长工👷🏻 餐食🍱
-0|农机🚜|柴油⛽ 维修🔧 租机🚛
-0|日常🏠|食材购买🛒 水电💡 交通🚌 通讯📱
-0|其他📦|人情🧧 杂支🧾
-1|卖粮🌾|稻谷🍚 玉米🌽 豆子🫘
-1|卖菜🥬|蔬菜🥕 水果🍑 禽蛋🥚
-1|农旅🧺|餐厅🍲 采摘🍓 住宿🛏️
-1|补贴🏛️|种粮补贴🧑🏻‍🌾 农机补贴🚜
-1|其他收入💰|利息🏦 红包🧧`
-
-const split = (word: string): [name: string, sign: string] => {
-  const name = /^\p{Script=Han}+/u.exec(word)![0]
-  return [name, word.slice(name.length)]
+/** The categories of a book: in its order, and its own ones beside those that all have. */
+export function categoriesOf(world: World, { account_id, order }: Book, cate: unknown) {
+  const place = ({ entry_id }: Category) => (order.includes(entry_id) ? order.indexOf(entry_id) : Infinity)
+  return world.ledgerCategories
+    .filter((one) => one.cate === Number(cate) && [0, account_id].includes(one.account_id))
+    .sort((one, other) => (place(one) === place(other) ? 0 : place(one) - place(other)))
 }
+export const categoryOf = (world: World, entry_id: unknown) =>
+  find(world.ledgerCategories, 'entry_id', entry_id, '分类不存在或已删除')
+export const firstLevel = (world: World, { level, parent_id, entry_id }: Category) =>
+  categoryOf(world, level === 1 ? entry_id : parent_id)
 
-let id = 80_000
-export const builtIn: Category[] = table
-  .trim()
-  .split('\n')
-  .flatMap((line) => {
-    const [kind, first, seconds] = line.split('|')
-    const shared = { cate: Number(kind) as 0 | 1, account_id: 0 }
-    const [name, sign] = split(first)
-    const parent = {
-      ...shared,
-      entry_id: ++id,
-      name,
-      image: picture(sign),
-      level: 1 as const,
-      parent_id: 0,
-      type_id: id,
-    }
-    return [
-      parent,
-      ...seconds.split(' ').map((word) => {
-        const [name, sign] = split(word)
-        const { entry_id: parent_id, type_id } = parent
-        return { ...shared, entry_id: ++id, name, image: picture(sign), level: 2 as const, parent_id, type_id }
-      }),
-    ]
-  })
-
-const signs = {
-  田里: '🌾🌱🌿🌽🥕🥬🍅🍆🥔🧄🧅🍠🫘🌶️🥒',
-  果园: '🍎🍐🍑🍊🍓🍇🍉🍒🥝🍋',
-  圈里: '🐔🐣🦆🐖🐄🐑🐟🐝🥚🍯',
-  工具: '🚜🔧⛽🧰🪣🧤👢📦🧪💊',
-  生活: '🏠🛒💡🚌📱🍱🧧🎁📚👕',
+/** What entries are sorted by: each book orders and hides its categories, and has own ones. */
+export const ledgerCategories: Domain = {
+  services: {
+    '/api/getAccountType': signedIn(({ world, me, body }) => ({
+      list: categoriesOf(world, bookOf(world, me, body.account_id), body.cate).filter(({ level }) => level === 1),
+    })),
+    '/api/getAccountEntry': signedIn(({ world, me, body }) => {
+      const book = bookOf(world, me, body.account_id)
+      const { cate, entry_id } = categoryOf(world, body.entry_id)
+      const list = categoriesOf(world, book, cate)
+      return { list: list.filter((one) => one.parent_id === entry_id && !book.hidden.includes(one.entry_id)) }
+    }),
+    '/api/getEntryListPrivate': signedIn(({ world, me, body }) => {
+      const book = bookOf(world, me, body.account_id)
+      const all = categoriesOf(world, book, body.cate)
+      const child = (parent: Category) =>
+        all
+          .filter(({ parent_id }) => parent_id === parent.entry_id)
+          .map((one) => ({ ...one, is_hide: book.hidden.includes(one.entry_id) ? (1 as const) : (0 as const) }))
+      return all.filter(({ level }) => level === 1).map((parent) => ({ ...parent, child: child(parent) }))
+    }),
+    '/api/getEntryList': () => icons,
+    '/api/entryAdd': signedIn(({ world, me, body }) => {
+      const { account_id } = bookOf(world, me, body.account_id)
+      const { entry_id: parent_id, type_id, cate } = categoryOf(world, body.parent_id)
+      const { name, image } = body
+      if (!name || name.length > 6 || !image) throw refuse(400, '请填写分类名称和图标')
+      world.ledgerCategories.push({
+        entry_id: newId(world),
+        name,
+        image,
+        level: 2,
+        parent_id,
+        type_id,
+        cate,
+        account_id,
+      })
+    }),
+    '/api/entryEdit': signedIn(({ world, me, body }) => {
+      const category = categoryOf(world, body.entry_id)
+      if (!category.account_id) throw refuse(403, '系统分类不能修改')
+      bookOf(world, me, category.account_id)
+      if (!body.name || body.name.length > 6 || !body.image) throw refuse(400, '请填写分类名称和图标')
+      Object.assign(category, { name: body.name, image: body.image })
+    }),
+    '/api/entryDel': signedIn(({ world, me, body }) => {
+      const gone = categoryOf(world, body.entry_id)
+      if (!gone.account_id) throw refuse(403, '系统分类不能删除')
+      bookOf(world, me, gone.account_id)
+      world.ledgerCategories = world.ledgerCategories.filter((one) => one !== gone)
+      world.ledgerRecords = world.ledgerRecords.filter(({ entry_id }) => entry_id !== gone.entry_id)
+      world.ledgerBudgets = world.ledgerBudgets.filter(({ entry_id }) => entry_id !== gone.entry_id)
+    }),
+    '/api/entryHide': signedIn(({ world, me, body }) => {
+      const book = bookOf(world, me, body.account_id)
+      const { entry_id } = categoryOf(world, body.entry_id)
+      book.hidden = book.hidden.filter((id) => id !== entry_id)
+      if (Number(body.hide)) book.hidden.push(entry_id)
+    }),
+    '/api/entrySort': signedIn(({ world, me, body }) => {
+      const sorted = (JSON.parse(body.sort_detail) as { entry_id: number; sort: number }[]).sort(
+        (one, other) => one.sort - other.sort,
+      )
+      const book = bookOf(world, me, body.account_id)
+      const ids = sorted.map(({ entry_id }) => entry_id)
+      book.order = [...ids, ...book.order.filter((id) => !ids.includes(id))]
+    }),
+  },
 }
-export const icons = Object.entries(signs).map(([name, list]) => ({
-  name,
-  list: Array.from(new Intl.Segmenter().segment(list), ({ segment }) => ({ image: picture(segment) })),
-}))

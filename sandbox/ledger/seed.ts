@@ -1,24 +1,21 @@
-import { chance, now, type World } from '../domain.ts'
-import { builtIn } from './categories.ts'
-import type { Book, Budget, Record } from './ledger.ts'
-
-const dateText = (date: Date) =>
-  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-')
+import { calendar, chance, dateTime, now, startOfDay, type Domain, type World } from '../domain.ts'
+import type { Book } from './books.ts'
+import type { Budget } from './budgets.ts'
+import { builtIn } from './categoryTable.ts'
+import type { LedgerRecord } from './records.ts'
 
 const remarks = ['', '', '', '镇上农资店', '现金付的', '王师傅代买', '跟去年一个价', '票在抽屉里', '']
 
 /** Fourteen months in a book: more in summer, a day with many entries, one month of small sums. */
-function records(account_id: number, writers: number[], first: number): Record[] {
+function records(account_id: number, writers: number[], first: number): LedgerRecord[] {
   const luck = chance(`ledger ${account_id}`)
   const second = builtIn.filter(({ level }) => level === 2)
-  const today = new Date()
-  const made: Record[] = []
-  const write = (date: Date, entry_id: number, money: number) => {
+  const today = startOfDay()
+  const made: LedgerRecord[] = []
+  const write = (date: number, entry_id: number, money: number) => {
     const { cate } = second.find((one) => one.entry_id === entry_id)!
     const user_id = writers[luck(writers.length)]!
-    const at = Math.floor(
-      new Date(date.getFullYear(), date.getMonth(), date.getDate(), 7 + luck(12), luck(60)).getTime() / 1000,
-    )
+    const at = date + (7 + luck(12)) * 3600 + luck(60) * 60
     made.push({
       list_id: first + made.length,
       account_id,
@@ -27,16 +24,17 @@ function records(account_id: number, writers: number[], first: number): Record[]
       money,
       type: cate,
       remark: remarks[luck(remarks.length)]!,
-      account_date: dateText(date),
+      account_date: dateTime(date).slice(0, 10),
       create_time: Math.min(at, now()),
     })
   }
+  const { year, month, day } = calendar()
   for (let back = 13; back >= 0; back--) {
     const isSmall = back === 3
-    const days = back ? 28 : today.getDate()
+    const days = back ? 28 : day
     const count = back ? 12 : Math.min(12, days * 3)
     for (let i = 0; i < count; i++) {
-      const date = new Date(today.getFullYear(), today.getMonth() - back, 1 + luck(days))
+      const date = startOfDay(Date.UTC(year, month - 1 - back, 1 + luck(days)) / 1000)
       const entry = second[luck(second.length)]!
       write(date, entry.entry_id, (isSmall ? 500 : 2000) + luck(isSmall ? 20_000 : entry.cate ? 160_000 : 60_000))
     }
@@ -45,7 +43,7 @@ function records(account_id: number, writers: number[], first: number): Record[]
   return made
 }
 
-export function seedLedger({ users }: World) {
+function seedLedger({ users }: World) {
   const [buyer, farmer, , ...others] = users.map(({ user_id }) => user_id)
   const book = (account_id: number, name: string, type_id: number, color: number, members: number[]): Book => ({
     account_id,
@@ -75,8 +73,8 @@ export function seedLedger({ users }: World) {
   }))
   books[0]!.hidden = [builtIn[3]!.entry_id]
 
-  const today = new Date()
-  const month = `${today.getFullYear()}-${today.getMonth() + 1}`
+  const today = calendar()
+  const month = `${today.year}-${today.month}`
   const [planting, raising] = builtIn.filter(({ level, cate }) => level === 1 && cate === 0)
   const budget = (entry_id: number, money: number): Budget => ({ account_id: 78_001, month, entry_id, money })
   return {
@@ -89,3 +87,5 @@ export function seedLedger({ users }: World) {
     ledgerFiles: new Map<string, { account_id: number; start: string; end: string; until: number }>(),
   }
 }
+
+export const pastLedger: Domain = { seed: seedLedger }

@@ -1,19 +1,12 @@
-import { day, find, newId, now, type Domain, type World } from '../domain.ts'
+import { atHour, day, find, newId, now, type Domain, type World } from '../domain.ts'
 import { servicesOf } from '../goods/goods.ts'
 import { regionName } from '../places/regions.ts'
 import { billFarm } from '../purchase/bill.ts'
 import { priceShares } from '../purchase/quotes.ts'
 import { refundOf, type Step } from './afterSales.ts'
-import { makeOrder, readRecipient, sendItems, type Order } from './orders.ts'
+import { makeOrder, readRecipient, sendItems, timeToPay, type Order } from './orders.ts'
 
 const minute = 60
-
-/** So many days from today, at a full hour. */
-function at(hour: number, days = 0) {
-  const date = new Date()
-  date.setDate(date.getDate() + days)
-  return date.setHours(hour, 0, 0, 0) / 1000
-}
 
 /** The buyer's orders so far: some in every state that an order can be in. */
 function seedOrders(world: World) {
@@ -43,13 +36,13 @@ function seedOrders(world: World) {
     const made = makeOrder(world, buyer, share, { recipient: readRecipient(goods_order) })
     const create_time = now() - days * day
     const pay_time = [0, 5].includes(status) ? 0 : create_time + 2 * minute
-    return Object.assign(made, { status, create_time, pay_time, expired_time: create_time + 15 * minute })
+    return Object.assign(made, { status, create_time, pay_time, expired_time: create_time + timeToPay })
   }
 
   /** To be fetched from the farm's first point, tomorrow. */
   function fetched(made: Order) {
     const [{ repository_id, address }] = find(world.farms, 'farm_id', made.farm_id).pickup_points
-    made.pickup = { repository_id, expect_pickup_time: at(10, 1) }
+    made.pickup = { repository_id, expect_pickup_time: atHour(10, 1) }
     made.recipient.address_detail = address
     return made
   }
@@ -110,15 +103,14 @@ function seedOrders(world: World) {
 
   // To be paid.
   const byCourier = { farm_id: 201, shipping_method_type: 1 }
-  order(0, 0, [line('稻田鸭蛋', 2), line('胚芽糙米')], { farm_extra: [byCourier] }).expired_time =
-    now() + 2 * 60 * minute
+  order(0, 0, [line('稻田鸭蛋', 2), line('胚芽糙米')], { farm_extra: [byCourier] })
 
   // Paid: one comes tomorrow morning, one will be fetched.
   const window = {
     farm_id: 202,
     remark: '到了请放门口，孩子在睡觉',
-    expect_start_time: at(9, 1),
-    expect_end_time: at(10, 1),
+    expect_start_time: atHour(9, 1),
+    expect_end_time: atHour(10, 1),
   }
   order(0.1, 1, [line('当日青菜组合'), line('沙瓤西红柿')], { farm_extra: [window] })
   fetched(order(0.2, 1, [line('脆甜水蜜桃', 2)], pickup))

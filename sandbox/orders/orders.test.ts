@@ -144,8 +144,16 @@ it('closes an order that is not paid in time; money that comes later goes to the
   const { balance } = me.wallet
   const { trace_id, data } = await quote()
   const { data: payment } = await order(trace_id, 'WeChat')
-  vi.advanceTimersByTime(900_000)
-  const { goods_order_id, group_id, bill } = world.orders.at(-1)!
+  const { goods_order_id, group_id, bill, farm, create_time } = world.orders.at(-1)!
+  const [{ goods_sku_id, qty }] = farm.goods_list
+  const sku = world.skus.find((one) => one.goods_sku_id === goods_sku_id)!
+  const { stock } = sku
+
+  vi.advanceTimersByTime(26 * 3_600_000)
+  await ask('/api/planList') // whatever is asked next, by whomever
+  expect(sku.stock).toBe(stock + qty)
+  expect(world.orders.at(-1)).toMatchObject({ status: 5, cancel_time: create_time + 86_400 })
+
   const again = { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill }
   expect(await ask('/api/ma/goodsOrder/goodsOrderAgainPay', again)).toMatchObject({ code: 400, warning_code: 200 })
   expect((await ask('/api/ma/goodsOrder/group/details', { group_id })).data.goods_order_details.status).toBe(5)

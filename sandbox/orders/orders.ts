@@ -1,6 +1,6 @@
 import { changeWallet } from '../account/wallet.ts'
 import type { CouponUser } from '../coupons/coupons.ts'
-import { find, newId, now, refuse, type Domain, type User, type World } from '../domain.ts'
+import { calendar, day, find, newId, now, refuse, type Domain, type User, type World } from '../domain.ts'
 import { regionName } from '../places/regions.ts'
 import type { Bill } from '../purchase/bill.ts'
 import type { Share } from '../purchase/quotes.ts'
@@ -71,12 +71,9 @@ interface DifferenceRefund {
   content: { title: string; value: number | string }[]
 }
 
-/** Somebody's orders. Those that were not paid in time are cancelled by now. */
-export function ordersOf(world: World, me: User) {
-  const overdue = world.orders.filter(({ status, expired_time }) => status === 0 && expired_time <= now())
-  for (const order of overdue) cancelOrder(world, order, { status: 5, cancel_reason: '超时未支付' })
-  return world.orders.filter(({ user_id, is_hidden }) => user_id === me.user_id && !is_hidden)
-}
+/** The orders that somebody sees as a buyer. */
+export const ordersOf = (world: World, me: User) =>
+  world.orders.filter(({ user_id, is_hidden }) => user_id === me.user_id && !is_hidden)
 
 export const findOrder = (world: World, me: User, group_id: unknown) =>
   find(ordersOf(world, me), 'group_id', group_id, '订单不存在或已删除')
@@ -100,6 +97,9 @@ export function readRecipient(order: any): Recipient {
   return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail }
 }
 
+/** How long an order waits to be paid, in seconds. */
+export const timeToPay = day
+
 /** Makes the order of one farm, which holds its goods back until it is paid or cancelled. */
 export function makeOrder(world: World, me: User, share: Share, terms: Pick<Order, 'recipient' | 'pickup'>) {
   const { bill, farm, remark, coupon } = share
@@ -108,7 +108,7 @@ export function makeOrder(world: World, me: User, share: Share, terms: Pick<Orde
     order_id,
     group_id: newId(world),
     goods_order_id: newId(world),
-    group_code: `${new Date().getFullYear()}${now()}${order_id}`,
+    group_code: `${calendar().year}${now()}${order_id}`,
     user_id: me.user_id,
     farm_id: farm.farm_info.farm_id,
     status: 0,
@@ -122,7 +122,7 @@ export function makeOrder(world: World, me: User, share: Share, terms: Pick<Orde
     parcels: [],
     refunds: [],
     create_time: now(),
-    expired_time: now() + 900,
+    expired_time: now() + timeToPay,
     pay_time: 0,
     send_time: 0,
     receipt_time: 0,
@@ -155,4 +155,12 @@ export function sendItems(world: World, order: Order, parcel: Omit<Parcel, 'good
 
 export const orders: Domain = {
   seed: () => ({ orders: [] }),
+
+  due: (world) =>
+    world.orders
+      .filter(({ status }) => status === 0)
+      .map((order) => ({
+        at: order.expired_time,
+        happen: () => cancelOrder(world, order, { status: 5, cancel_reason: '超时未支付' }),
+      })),
 }

@@ -3,7 +3,7 @@ import { find, now, onePage, refuse, signedIn, type Domain, type User, type Worl
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { advance, checkStep, orderOfItem, paidFor, payBack, requestOf, stages } from './afterSales.ts'
-import { ordersOf, sendItems, type Order, type OrderItem } from './orders.ts'
+import { sendItems, type Order, type OrderItem } from './orders.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -77,7 +77,6 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
 /** The farm's lines, the newest order first. */
 function linesOf(world: World, me: User) {
   const farms = farmsOf(world, me.user_id).map(({ farm_id }) => farm_id)
-  for (const user of new Set(world.orders.map(({ user_id }) => user_id))) ordersOf(world, { user_id: user } as User) // ends what was not paid in time
   return world.orders
     .filter(({ farm_id }) => farms.includes(farm_id))
     .sort((one, other) => other.create_time - one.create_time)

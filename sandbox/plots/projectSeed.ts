@@ -1,4 +1,4 @@
-import { day, find, now, picture, type World } from '../domain.ts'
+import { calendar, day, find, now, picture, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { photo as photoOf } from '../goods/goodsSeed.ts'
 import { regionName } from '../places/regions.ts'
@@ -41,7 +41,7 @@ function monthOf(time: number, later = 0) {
 /** What the farm's owner tells of themselves, and what only the platform may know. */
 function farmerOf({ users }: World, { farm_user_id }: Farm) {
   const { header, user_name: name, sex, birthday, mobile: phone, info } = find(users, 'user_id', farm_user_id)
-  const age = String(new Date().getFullYear() - Number(birthday.slice(0, 4)))
+  const age = String(calendar().year - Number(birthday.slice(0, 4)))
   return JSON.stringify({
     header,
     name,

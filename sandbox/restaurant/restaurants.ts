@@ -1,7 +1,7 @@
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
 import { scoreOf } from '../bookings/scores.ts'
-import { find, type Domain, type World } from '../domain.ts'
+import { calendar, find, type Domain, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 
@@ -61,7 +61,7 @@ const period = (...times: string[]) => times.map((time) => ({ start: time.slice(
 const common = () => ({ trade: 1 as const, qualification: 2, seting_reservation: rules(), seting_scan: rules() })
 
 function seedRestaurants(): Restaurant[] {
-  const others = [1, 2, 3, 4, 5, 6, 7].filter((weekday) => weekday % 7 !== new Date().getDay())
+  const others = [1, 2, 3, 4, 5, 6, 7].filter((weekday) => weekday % 7 !== calendar().weekday)
   const ahead = rules({ together: 1, pay: 1, cancel: 7200, breach: 30, settle: 1 })
   return [
     {

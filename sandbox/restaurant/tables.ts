@@ -1,5 +1,4 @@
 import type { TableType } from '../../src/features/canteen/canteen.ts'
-import { allBookings } from '../bookings/bookings.ts'
 import { find, newId, picture, refuse, signedIn, type Domain } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 
@@ -76,7 +75,7 @@ export const tables: Domain = {
         .split(',')
         .map((id) => find(mine, 'table_id', id, '餐桌不存在'))
       const isBooked = ({ table_id }: DiningTable) =>
-        allBookings(world).some((booking) => booking.table_id === table_id && [0, 1, 5, 7].includes(booking.status))
+        world.bookings.some((booking) => booking.table_id === table_id && [0, 1, 5, 7].includes(booking.status))
       const booked = chosen.find(isBooked)
       if (booked) throw refuse(400, `${booked.name}还有预订，暂时不能删除`)
       chosen.forEach((table) => (table.isGone = true))

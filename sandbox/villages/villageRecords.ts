@@ -2,7 +2,7 @@ import type { VillageNoticeType, VillageRecord } from '../../src/features/villag
 import type { VillageWork } from '../../src/features/villages/works.ts'
 import { followersOf } from '../account/follows.ts'
 import { personRecord } from '../account/people.ts'
-import { day, find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { calendar, day, find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { distance } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import { isPublic } from '../posts/articles.ts'
@@ -203,8 +203,8 @@ export const villageRecords: Domain = {
       const photos = albums.flatMap((album) => album.photos).sort((one, other) => other.create_time - one.create_time)
       const months: Record<string, { id: number; url: string }[]> = {}
       for (const { id, url, create_time } of photos) {
-        const date = new Date(create_time * 1000)
-        ;(months[`${date.getFullYear()}年${date.getMonth() + 1}月`] ??= []).push({ id, url })
+        const { year, month } = calendar(create_time)
+        ;(months[`${year}年${month}月`] ??= []).push({ id, url })
       }
       return months
     },

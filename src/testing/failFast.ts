@@ -1,4 +1,4 @@
-import { beforeEach } from 'vitest'
+import { beforeEach, vi } from 'vitest'
 import { getFn, setFn } from 'vitest/suite'
 import { RequestError } from '@/host'
 
@@ -11,7 +11,10 @@ beforeEach(({ task }) => {
   const run = getFn(task)
   const failure = new Promise<void>((_, reject) => (fail = reject))
   setFn(task, () => Promise.race([failure, run()]))
-  return () => setFn(task, run)
+  return () => {
+    setFn(task, run)
+    vi.useRealTimers() // the next file runs in the same page
+  }
 })
 
 addEventListener('error', ({ error }) => error && failNow(error)) // in a timer or a listener
