@@ -66,6 +66,7 @@ it('leads to the dish that the restaurant wants to be ordered', async () => {
 })
 
 it('asks the guests at a table how many they are, and shares the order with whoever sits there too', async () => {
+  world.bookings = world.bookings.filter(({ table_id }) => table_id !== 6102) // others come at six
   const { fetch } = openApp(`${menu}?farmId=201&tableId=6102`, { as: 'buyer', world })
   await button('开始点餐').click()
   await expect.poll(() => world.orderRooms).toMatchObject([{ room_id: '201-1-6102', info: { goCount: 2 } }])
