@@ -42,7 +42,7 @@ interface Tools {
 }
 
 export const test = base.extend<Tools, { origin: string }>({
-  // A server and its world for each worker: walks that run side by side don't meet.
+  // A server for each worker, and a world for each walk: none meets what another did.
   origin: [
     async ({}, use) => {
       const server = await preview({
@@ -67,6 +67,7 @@ export const test = base.extend<Tools, { origin: string }>({
   ],
 
   open: async ({ page, origin }, use) => {
+    await fetch(`${origin}sandbox/restart`, { method: 'POST' })
     await use(async (address, { as = 'buyer', stored } = {}) => {
       await page.goto(`${origin}images/1f33e.svg`) // any address of the app's that starts nothing
       await page.evaluate(leaveOnDevice, { ...(as !== 'nobody' && signedIn(as)), ...stored })

@@ -26,7 +26,7 @@ async function sendPageScript(_request: IncomingMessage, response: ServerRespons
 /** Serves the sandbox beside the app, sockets too, in development and in preview. */
 export function sandboxPlugin(): Plugin {
   function serve({ middlewares, httpServer }: ViteDevServer | PreviewServer) {
-    const sandbox = createSandbox()
+    let sandbox = createSandbox()
     const answer = getRequestListener(
       (request, env) =>
         sandbox.fetch(request).catch(() => {
@@ -37,6 +37,10 @@ export function sandboxPlugin(): Plugin {
         }),
       { overrideGlobalObjects: false },
     )
+    middlewares.use('/sandbox/restart', (_request, response) => {
+      sandbox = createSandbox()
+      response.end()
+    })
     middlewares.use('/sandbox/page.js', sendPageScript)
     middlewares.use(sendVideo)
     middlewares.use(drawPicture)
