@@ -13,6 +13,9 @@ export interface Payment {
   /** What the payer reads, for example the farm's name. */
   title: string
   outcome?: 'paid' | 'cancelled'
+  /** Nothing is taken for what has ended, or was paid in another way, since the payment was prepared. */
+  isOwed?(): boolean
+  /** May refuse, with the reason: then nothing is taken either. */
   onPaid(): void
   onCancelled?(): void
 }
@@ -59,6 +62,7 @@ export const payments: Domain = {
       const payment = find(world.payments, 'prepayid', body.prepayid)
       if (payment.outcome === 'paid') throw refuse(400, '订单已支付')
       const outcome = body.outcome === 'paid' ? 'paid' : 'cancelled'
+      if (outcome === 'paid' && payment.isOwed?.() === false) throw refuse(400, '订单已支付或已关闭，没有扣款')
       if (outcome === 'paid') payment.onPaid()
       else payment.onCancelled?.()
       payment.outcome = outcome

@@ -32,7 +32,7 @@ it('sells a dish at its own price, from the wallet, and gives the money back aft
   expect(me.wallet.balance).toBe(balance)
 })
 
-it('keeps a table for an unpaid booking, but not from its own buyer, and pays back what comes too late', async () => {
+it('keeps a table for an unpaid booking, but not from its own buyer, and takes nothing for it once it is cancelled', async () => {
   const { world, me, ask } = visit()
   const rice = world.dishes.find(({ name }) => name === '柴火米饭')!
   const dishes = [{ catering_id: rice.catering_id, number: 1, total: rice.price }]
@@ -41,8 +41,9 @@ it('keeps a table for an unpaid booking, but not from its own buyer, and pays ba
   expect(await ask('/api/cateringOrderAdd', bookingOf(dishes, byPhone), 'farmer')).toMatchObject({ code: 400 })
   await ask('/api/cateringOrderDel', { order_id: first.order_id })
   const { balance } = me.wallet
-  await ask('/payments', { prepayid: first.payment.prepayid, outcome: 'paid' })
-  expect(me.wallet.balance).toBe(balance + rice.price)
+  const late = await ask('/payments', { prepayid: first.payment.prepayid, outcome: 'paid' })
+  expect(late).toMatchObject({ code: 400, message: '订单已支付或已关闭，没有扣款' })
+  expect(me.wallet.balance).toBe(balance)
 
   const { data: second } = await ask('/api/cateringOrderAdd', bookingOf(dishes, byPhone))
   await ask('/payments', { prepayid: second.payment.prepayid, outcome: 'paid' })

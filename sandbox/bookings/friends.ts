@@ -26,7 +26,7 @@ export const friends: Domain = {
         amount: debt,
         title: '餐厅结账',
         isWallet: isWallet(body),
-        isStillOwed: () => booking.status === 5 && settlementOf(booking).debt >= debt,
+        isOwed: () => booking.status === 5 && settlementOf(booking).debt >= debt,
         onPaid() {
           takeMoney(world, booking, debt, isWallet(body))
           Object.assign(booking, { order_status: 2, isLive: true })

@@ -31,26 +31,21 @@ export function askMoney(
   world: World,
   me: User,
   {
-    amount,
-    title,
     isWallet,
-    isStillOwed,
-    onPaid,
+    ...bill
   }: {
     amount: number
     title: string
     isWallet: boolean
-    /** Money for what has ended or was paid meanwhile goes back. */
-    isStillOwed(): boolean
+    isOwed(): boolean
     onPaid(): void
   },
 ) {
   if (isWallet) {
-    changeWallet(world, me, '餐厅消费', { money: -amount })
-    return onPaid()
+    changeWallet(world, me, '餐厅消费', { money: -bill.amount })
+    return bill.onPaid()
   }
-  const take = () => (isStillOwed() ? onPaid() : changeWallet(world, me, '餐厅退款', { money: amount }))
-  return prepay(world, { amount, title, onPaid: take }).app
+  return prepay(world, bill).app
 }
 export const isWallet = (body: any) => body.pay_info?.pay_type === 'Wallet'
 
@@ -104,7 +99,7 @@ export const placing: Domain = {
           amount,
           title: restaurant.name,
           isWallet: isWallet(body),
-          isStillOwed: () => booking.isUnpaid && booking.status === 0,
+          isOwed: () => booking.isUnpaid && booking.status === 0,
           onPaid() {
             booking.isUnpaid = false
             takeMoney(world, booking, amount, isWallet(body))
@@ -145,7 +140,7 @@ export const placing: Domain = {
         amount,
         title: find(world.restaurants, 'farm_id', booking.farm_id).name,
         isWallet: isWallet(body),
-        isStillOwed: () => booking.status === 7,
+        isOwed: () => booking.status === 7,
         onPaid() {
           add(`JC${now()}`)
           takeMoney(world, booking, amount, isWallet(body))

@@ -44,7 +44,8 @@ export async function pay(params: WeChatPayParams | PaySignParams) {
     const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome } })
     if (reply?.code === 200) return
     if ((await readOrder())?.outcome === outcome) return // only the answer was lost
-    throw new DeviceError(reply?.message || '支付没有完成，请再试一次')
+    if (!reply?.message) throw new DeviceError('支付没有完成，请再试一次')
+    return reply.message
   }
   const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { order: readOrder(), settle })
   if (!paid) throw new DeviceError('requestPayment:fail cancel')

@@ -30,6 +30,14 @@ it('pays an order for good, unless the user cancels', async () => {
   const left = wechatPay(order('山里人家').app)
   await page.getByRole('button', { name: '取消' }).click()
   expect(await left).toBe(2)
+
+  const late = wechatPay(
+    prepay(world, { amount: 1280, title: '晚了', isOwed: () => false, onPaid: () => paid.push('晚了') }).app,
+  )
+  await page.getByRole('button', { name: '支付' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('没有扣款')
+  await page.getByRole('button', { name: '返回' }).click()
+  expect(await late).toBe(2)
   expect(paid).toEqual(['青禾农场'])
   expect(await wechatPay({} as WeChatPayParams)).toBe(2)
 })
