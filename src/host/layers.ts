@@ -5,6 +5,8 @@ import { computed, nextTick, shallowReactive, watch, type ShallowRef } from 'vue
  * back key closes the one on top, nothing behind it can be reached, and the focus comes back from it.
  */
 interface Layer {
+  /** It hangs on a field that is being typed into: what lies around it stays in reach. */
+  isList?: boolean
   /** Missing when it lies over the whole app. Else it belongs to the page that holds it, and is covered with it. */
   element?: HTMLElement
   /** Closes it as a tap beside it does; may also refuse. */
@@ -23,7 +25,8 @@ let outOfReach: HTMLElement[] = []
 function coverRest() {
   for (const part of outOfReach) part.inert = false
   outOfReach = []
-  const tops = new Map(layers.map(({ element }) => [element?.closest('.page'), element]))
+  const covering = layers.filter(({ isList }) => !isList)
+  const tops = new Map(covering.map(({ element }) => [element?.closest('.page'), element]))
   for (const [page, top] of tops) {
     for (let part = page && top; part && part !== page; part = part.parentElement!) {
       const others = Array.from(part.parentElement!.children as HTMLCollectionOf<HTMLElement>)
@@ -68,3 +71,16 @@ export function openLayer(close: () => void, element?: HTMLElement) {
 /** The same for an element of a component, as long as it is there. */
 export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
   watch(element, (shown, _, whenGone) => void (shown && whenGone(openLayer(close, shown))), { flush: 'post' })
+
+/** For a list that hangs on a field while somebody types: the phone's back key closes only that. */
+export const useList = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
+  watch(
+    element,
+    (shown, _, whenGone) => {
+      if (!shown) return
+      const layer = { isList: true, element: shown, close }
+      layers.push(layer)
+      whenGone(() => layers.splice(layers.indexOf(layer), 1))
+    },
+    { flush: 'post' },
+  )

@@ -144,6 +144,36 @@ it('takes region, detail and place of a suggestion together, or none of them', a
     })
 })
 
+it('goes on being written when the phone’s back key closes the suggestions', async () => {
+  await openEditor('newcomer')
+  await field('收货人').fill('张三')
+  await field('详细地址').fill('玉林菜')
+  const suggestion = page.getByRole('button', { name: /玉林菜市场/ })
+  await expect.element(suggestion).toBeVisible()
+  history.back()
+  await expect.element(suggestion).not.toBeInTheDocument()
+  await expect.element(field('详细地址')).toHaveFocus()
+  await expect.element(field('收货人')).toHaveValue('张三')
+  expect(openPages()).toHaveLength(2)
+})
+
+it('adds an address once, though the answer got lost', async () => {
+  const { world, answer } = await openEditor('newcomer')
+  const before = world.addresses.length
+  await paste(pasted)
+  await expect.element(field('收货人')).toHaveValue('张三')
+  const fail = answer('/api/addressAdd', { lost: true })
+  await button('保存').click()
+  await see('网络中断，可能已经办好，请核对后再操作')
+  await expect.element(field('收货人')).toHaveValue('张三')
+  fail()
+  answer('/api/addressAdd', { lost: 'answer' }, { times: 1 })
+  await button('保存').click()
+  await see('添加成功')
+  await expect.poll(() => openPages()).toHaveLength(1)
+  expect(world.addresses).toHaveLength(before + 1)
+})
+
 it('ignores a place that another page has left', async () => {
   const left = suggestedPlace({
     id: '1',

@@ -1,7 +1,8 @@
+import { emit } from '@/host'
 import { ask } from '@/utils/api'
 import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
 import { isPhone } from '@/utils/validate'
-import type { AddressRecord, Coordinate, SavedAddress } from './addresses'
+import { saveAddress, type AddressRecord, type Coordinate, type SavedAddress } from './addresses'
 
 /** An address while it is being written. */
 export interface AddressForm {
@@ -57,8 +58,29 @@ export function faultOf(form: AddressForm, levels: number) {
   if (form.region.names.length < levels) return '请完整选择地址'
 }
 
-/** One of the user's addresses: null when it is gone, nothing when the server refused. */
-export async function loadAddress(id: number) {
-  const found = await ask('/api/addressList')
-  return found && (found.list.find(({ address_id }) => address_id === id) ?? null)
+/** Whether the book holds an address like this one. */
+async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress) {
+  const found = await ask('/api/addressList', {}, { quiet: true }).catch(() => undefined)
+  const isSame = (one: AddressRecord) =>
+    one.name === name &&
+    one.mobile === mobile &&
+    one.address === address &&
+    String(one.district_id) === String(district_id)
+  return Boolean(found?.list.some(isSame))
+}
+
+/** Saves an address, and tells all lists. True once that is done, also for a new one of which only the answer got lost. */
+export async function keepAddress(address: SavedAddress) {
+  let isThere = false
+  const isSaved = await saveAddress(address, async (mayBeDone) => {
+    isThere = mayBeDone && !address.address_id && (await isListed(address))
+  })
+  emit('addAddress', 1)
+  return isSaved || isThere
+}
+
+/** One of the user's addresses, to be changed; nothing when it is gone. */
+export async function loadForm(id: number) {
+  const found = (await ask('/api/addressList'))?.list.find(({ address_id }) => address_id === id)
+  return found && formOf(found)
 }

@@ -1,5 +1,5 @@
 import { open, removeStore } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change } from '@/utils/api'
 
 /** One delivery address of the user. */
 export interface AddressRecord {
@@ -86,5 +86,7 @@ export interface SavedAddress {
   default: 0 | 1
   coordinate?: Coordinate
 }
-export const saveAddress = (address: SavedAddress) => submit('/api/addressAdd', address)
-export const deleteAddress = (address_id: number) => submit('/api/addressDel', { address_id })
+export const saveAddress = (address: SavedAddress, reload: (mayBeDone: boolean) => unknown) =>
+  change('/api/addressAdd', address, reload)
+export const deleteAddress = (address_id: number, reload: () => unknown) =>
+  change('/api/addressDel', { address_id }, reload)

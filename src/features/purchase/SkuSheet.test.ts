@@ -11,12 +11,13 @@ const variety = (name: string) => page.getByRole('button', { name })
 let world: ReturnType<typeof openApp>['world']
 /** Some goods with two varieties, over a page that the buyer looks at. */
 function openSheet({ as = 'buyer', name = '高山绿茶', onSoldOut = () => {} } = {}) {
-  ;({ world } = openApp('/agreement/pages/question/question', as === 'buyer' ? { as } : {}))
+  const { answer, ...sandbox } = openApp('/agreement/pages/question/question', as === 'buyer' ? { as } : {})
+  world = sandbox.world
   const goods = world.goods.find((one) => one.name === name)!
   const farm = world.farms.find(({ farm_id }) => farm_id === goods.farm_id)!
   const skus = world.skus.filter(({ goods_id }) => goods_id === goods.goods_id)
   const sheet = mount(SkuSheet)
-  return { goods, skus, open: () => sheet.openSkuSheet({ ...goods, farm }, onSoldOut) }
+  return { goods, skus, answer, open: () => sheet.openSkuSheet({ ...goods, farm }, onSoldOut) }
 }
 
 it('starts with what is in stock, and shows the price that holds for the variety', async () => {
@@ -49,6 +50,26 @@ it('puts a variety into the cart, as many as were typed', async () => {
   await see('添加成功')
   expect(world.cart).toMatchObject([{ goods_sku_id: skus[1]!.goods_sku_id, qty: 8, goods_service_id: null }])
   await expect.element(button('加入购物车')).not.toBeInTheDocument()
+})
+
+it('does not offer to put goods into the cart once more when the answer got lost, nor what others have bought', async () => {
+  const { skus, answer, open } = openSheet()
+  skus[0]!.stock = 5
+  world.cart = []
+  await open()
+  answer('/api/ma/shoppingCart/add', { lost: 'answer' }, { times: 1 })
+  await button('加入购物车').click()
+  await see('网络中断，可能已经办好，请核对后再操作')
+  await expect.element(button('加入购物车')).not.toBeInTheDocument()
+  expect(world.cart).toMatchObject([{ qty: 1 }])
+
+  await open()
+  for (let tap = 0; tap < 3; tap++) await button('增加').click()
+  skus[0]!.stock = 2
+  await button('加入购物车').click()
+  await see('库存不足')
+  await see('库存：2')
+  await expect.element(button('数量2，点按修改')).toBeVisible()
 })
 
 it('says that goods are sold out, and tells their list', async () => {

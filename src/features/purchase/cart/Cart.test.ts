@@ -185,11 +185,18 @@ describe('a line', () => {
     await expect.element(button('数量3，点按修改')).toBeVisible()
   })
 
+  it('is gone when it was taken out on another phone meanwhile', async () => {
+    await openCart(['高山绿茶', '鲫鱼'])
+    world.cart.pop()
+    await button('增加').first().click()
+    await expect.element(box('高山绿茶')).not.toBeInTheDocument()
+  })
+
   it('keeps its quantity when the connection breaks', async () => {
     await openCart(['高山绿茶'])
     sandbox.answer('/api/ma/shoppingCart/edit', { lost: true }, { times: 1 })
     await button('增加').click()
-    await see('网络开小差了，请稍后再试')
+    await see('网络中断，可能已经办好，请核对后再操作')
     await expect.element(button('数量2，点按修改')).toBeVisible()
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()

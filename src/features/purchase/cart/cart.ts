@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
-import { toast, withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { toast } from '@/host'
+import { ask, change } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { usePager, type PageRequest } from '@/utils/pager'
 
@@ -82,14 +82,14 @@ async function loadCart(page: PageRequest) {
 }
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
-/** Puts goods into the cart, or changes the line that they name; false when the server refused. */
-export async function saveLine({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) {
+/** Puts goods into the cart, or changes the line that they name; see `change`. */
+export function saveLine(
+  { shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted,
+  reload: (mayBeDone: boolean) => unknown,
+) {
   const line = { shopping_cart_id, goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
-  return withLoading(submit(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line))
+  return change(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line, reload)
 }
-
-const deleteLines = (lines: CartLine[]) =>
-  submit('/api/ma/shoppingCart/delete', { shopping_cart_ids: lines.map(({ shopping_cart_id }) => shopping_cart_id) })
 
 /** The cart and what is ticked in it. `preselected` are the varieties that arrive ticked. */
 export function useCart(preselected: string[]) {
@@ -137,12 +137,12 @@ export function useCart(preselected: string[]) {
       ticked.clear()
     },
 
-    /** Changes a line on the server, then here; false when the server refused. */
-    async edit(line: CartLine, change: Partial<CartLine>) {
-      if (!(await saveLine({ ...line, ...change }))) return false
+    /** Changes a line on the server, then here; true once it is done. */
+    async edit(line: CartLine, changed: Partial<CartLine>) {
+      if (!(await saveLine({ ...line, ...changed }, pager.reload))) return false
       pager.outdate()
       const listed = linesOf(pager.rows).find(({ shopping_cart_id }) => shopping_cart_id === line.shopping_cart_id)
-      Object.assign(listed ?? line, change) // the list may have come anew meanwhile
+      Object.assign(listed ?? line, changed) // the list may have come anew meanwhile
       return true
     },
     /** Shows the cart as if it were opened now. */
@@ -152,7 +152,8 @@ export function useCart(preselected: string[]) {
       return pager.refresh()
     },
     async remove(some: CartLine[]) {
-      if (!(await deleteLines(some))) return
+      const shopping_cart_ids = some.map(({ shopping_cart_id }) => shopping_cart_id)
+      if (!(await change('/api/ma/shoppingCart/delete', { shopping_cart_ids }, pager.reload))) return
       toast('删除成功', { icon: 'success' })
       for (const farm of pager.rows) farm.group = farm.group.filter((line) => !some.includes(line))
       pager.reload()

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { emit, hideLoading, toast, withLoading, type open, type replace, type WeChatPayParams } from '@/host'
+import { emit, toast, withLoading, type open, type replace, type WeChatPayParams } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
@@ -71,7 +71,7 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    const reply = await withLoading(sendOnce(orders, createAndPay, options.orderList))
+    const reply = await sendOnce(orders, createAndPay, options.orderList)
     price.use()
     confirmingWallet.value = false
     if (!reply) {
@@ -87,9 +87,8 @@ export function useCheckout(options: Options) {
       shopping_cart: options.cartIds(),
       trace_id: price.traceId,
     }
-    const reply = await apiRequest('/api/ma/goodsOrder/createGoodsOrder', body, { mute: true })
+    const reply = await withLoading(apiRequest('/api/ma/goodsOrder/createGoodsOrder', body, { mute: true }))
     if (reply.code !== 200) return reply
-    hideLoading()
     confirmingWallet.value = false
     options.onOrdered?.()
     emit('pay', { a: 1 })

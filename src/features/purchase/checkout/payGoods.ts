@@ -1,12 +1,13 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import {
   loadServices,
+  loadSkus,
   type GoodsRecord,
   type GoodsService,
   type ShippingMethodType,
   type SkuRecord,
 } from '@/features/goods/goods'
-import { toast } from '@/host'
+import { onEvent, toast } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { saveLine } from '../cart/cart'
 import { useCheckoutSheet, type SheetLine } from './sheet'
@@ -42,7 +43,8 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     collected: !!info.is_goods_collect,
   })
 
-  const sku = computed(() => info.sizeList[choice.skuIndex])
+  const skus = shallowRef(info.sizeList)
+  const sku = computed(() => skus.value[choice.skuIndex])
   const inStock = computed(() => !!sku.value?.stock)
   const lines = computed((): SheetLine[] => {
     if (!sku.value) return []
@@ -82,13 +84,25 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
 
   void loadServices(info.goods_id, { quiet: true }).then((found) => (choice.services = found ?? []))
 
-  const addToCart = oneAtATime(async () => {
-    if (!(await saveLine(lines.value[0]!))) return
-    toast('添加成功')
+  /** Others buy too: what could not be had may be gone. */
+  async function renewStock() {
+    if (!props.show) return
+    skus.value = (await loadSkus(info.goods_id, { quiet: true })) ?? skus.value
+    const { stock = 0 } = sku.value ?? {}
+    if (stock && stock < choice.quantity) await changeQuantity(stock)
+  }
+  onEvent('updataCar', renewStock)
+
+  function finish() {
     close()
     Object.assign(choice, start)
+  }
+  const addToCart = oneAtATime(async () => {
+    if (!(await saveLine(lines.value[0]!, (mayBeDone) => (mayBeDone ? finish() : renewStock())))) return
+    toast('添加成功')
+    finish()
   })
 
-  return reactive({ choice, sku, inStock, sheet, selectSku, changeQuantity, toggleService, addToCart })
+  return reactive({ choice, skus, sku, inStock, sheet, selectSku, changeQuantity, toggleService, addToCart })
 }
 export type PayGoods = ReturnType<typeof usePayGoods>

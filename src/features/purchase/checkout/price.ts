@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
-import { emit, hideLoading, showLoading, toast } from '@/host'
+import { emit, toast, withLoading } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { figuresOf, type GoodsQuote, type Purchase, type QuoteFigures } from '../quote'
@@ -64,11 +64,13 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   let lastFreight: number | undefined
   let warned = false
 
+  /** Ends the loading indicator of a price that is waited for. */
+  let arrive = () => {}
   /** Whatever the server still answers comes too late. */
   function stop() {
     clearTimeout(timer)
     begin()
-    if (asking.value) hideLoading()
+    arrive()
     asking.value = false
   }
   let ended = false
@@ -84,13 +86,13 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     if (ended || !wanted) return false
     const isLast = begin()
     asking.value = true
-    if (loading) showLoading()
+    if (loading) void withLoading(new Promise<void>((done) => (arrive = done)))
     try {
       return await askFor(wanted, isLast)
     } finally {
       if (isLast()) {
         asking.value = false
-        hideLoading()
+        arrive()
       }
     }
   }
