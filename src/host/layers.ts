@@ -20,6 +20,21 @@ export const topLayer = () => layers.filter(({ element }) => !element?.closest('
 /** Closes the questions and screens over a page that leaves. */
 export const closeScreens = () => layers.filter(({ element }) => !element).forEach(({ close }) => close())
 
+// Chrome 94 to 101 and iOS 15.4 don't know `inert`: there it keeps taps away, and screen readers.
+if (!('inert' in HTMLElement.prototype)) {
+  Object.defineProperty(HTMLElement.prototype, 'inert', {
+    get(this: HTMLElement) {
+      return this.hasAttribute('inert')
+    },
+    set(this: HTMLElement, away: boolean) {
+      this.toggleAttribute('inert', Boolean(away))
+      this.ariaHidden = away ? 'true' : null
+    },
+  })
+  const style = document.head.appendChild(document.createElement('style'))
+  style.textContent = '[inert], [inert] * { pointer-events: none !important }'
+}
+
 let outOfReach: HTMLElement[] = []
 /** In each page only its uppermost layer can be reached. */
 function coverRest() {
