@@ -1,3 +1,4 @@
+import { open } from '@/host'
 import { formatViewCount, stripHtml } from './format'
 import { serverIcon } from './settings'
 
@@ -30,6 +31,7 @@ export interface VideoRecord {
 }
 /** A video as its village knows it. */
 export interface VillageVideoRecord {
+  id?: number
   cover: string
   views_count: number
   duration?: number
@@ -39,12 +41,10 @@ export interface VillageVideoRecord {
 }
 
 /** A video that can be played, of a farm, a person, or with `videoType` 2 of a village. */
-export interface Film extends VideoRecord {
+export interface Film extends VideoRecord, Keyed {
+  article_id?: number
   /** The cover, where a village lists its videos. */
   image?: string
-  /** Villages' videos have an id of their own instead. */
-  article_id?: number
-  id?: number
   videoType?: number
   video: string
   width?: number
@@ -69,9 +69,24 @@ export interface Film extends VideoRecord {
   is_follow_farm?: number | boolean
 }
 
+interface Keyed {
+  article_id?: number | ''
+  /** Villages' videos have an id of their own instead. */
+  id?: number
+}
+/** A video's name in the whole app; no service knows that of a village's. */
+export const keyOf = ({ article_id, id }: Keyed) => article_id || (id ? `xiangcun${id}` : undefined)
+
+/**
+ * Plays a video, and goes on with the others of its list: all, or those of a farm or a village. `index` is its place
+ * there; it is found by its key, as others may have come before it since the list was read.
+ */
+export const openVideo = (video: Keyed, index?: number, whose: { id?: number | string; villageId?: string } = {}) =>
+  open('/package1/pages/videoApp/videoApp', { ...whose, index, film: keyOf(video) })
+
 declare module './api' {
   interface Answers {
-    /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here. */
+    /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here, and its key. */
     '/api/bodyContent cate_id=2': { list?: Film[] }
     '/api/ma/village/videoList': Film[]
   }

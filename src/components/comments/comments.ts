@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
-import { confirm, getStore, hideLoading, showLoading, withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { confirm, getStore, withLoading } from '@/host'
+import { ask, change } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
@@ -152,24 +152,32 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     const now = Math.floor(Date.now() / 1000)
     const user_id = getStore('user_id') || 0
     const written = { author: me.user_name, author_header: me.header, parent_id: father, content }
-    showLoading()
-    try {
+    const target = father ? { type: kinds.comment, object_id: father } : { type, object_id: id }
+
+    async function publish() {
       if (!(await checkContentAllowed(content))) return false
-      const target = father ? { type: kinds.comment, object_id: father } : { type, object_id: id }
-      const added = await ask('/api/commentAdd', { ...written, ...target })
-      if (!added) return false
-      const times = { create_time: now, update_time: now }
-      const is_author = Number(isSameId(user_id, authorId))
-      add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
-    } catch (error) {
-      if (!mayBeDone(error) || !(await hasArrived(content, now - 60))) throw error
-      changed(1)
-    } finally {
-      hideLoading()
+      try {
+        const added = await ask('/api/commentAdd', { ...written, ...target })
+        if (!added) return false
+        const times = { create_time: now, update_time: now }
+        const is_author = Number(isSameId(user_id, authorId))
+        add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
+      } catch (error) {
+        if (!mayBeDone(error) || !(await hasArrived(content, now - 60))) throw error
+        changed(1)
+      }
+      return true
     }
+    if (!(await withLoading(publish()))) return false
     clear()
     return true
   })
+
+  async function readAnew() {
+    const before = count.value
+    await list.refresh()
+    if (count.value !== before) changed(count.value - before)
+  }
 
   /** Offers to delete a comment of one's own; the first of a thread takes the thread along. */
   const remove = oneAtATime(async (comment: CommentItem, thread: CommentItem = comment) => {
@@ -178,7 +186,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     const { comment_id } = comment
     const isFirst = comment === thread
     const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
-    if (!(await withLoading(submit('/api/commentDel', { comment_id, ...target })))) return
+    if (!(await change('/api/commentDel', { comment_id, ...target }, readAnew))) return
     const from = isFirst ? list.rows : thread.child
     const place = from.findIndex((one) => one.comment_id === comment_id)
     if (place >= 0) from.splice(place, 1)

@@ -30,7 +30,8 @@ export const kinds: Kind[] = [
     name: '视频',
     isReviewed: true,
     load: async (page) => (await ask('/api/bodyContent cate_id=2', page, quiet))?.list,
-    open: (_, index, createId) => open('/package1/pages/video/video', { createId, index, isOwner: 1 }),
+    open: ({ article_id }, index, createId) =>
+      open('/package1/pages/video/video', { createId, index, film: article_id, isOwner: 1 }),
   },
   {
     name: '文章',

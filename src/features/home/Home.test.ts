@@ -120,7 +120,7 @@ it('opens each video by its place in the feed of all videos', async () => {
   const title = card()!.querySelector('b')!.textContent!
   card()!.click()
   await expect.poll(top).toContain('/package1/pages/videoApp/videoApp?index=')
-  const index = Number(top().split('index=')[1])
+  const index = Number(/index=(\d+)/.exec(top())![1])
   await back()
   await choose('视频')
   await expect.poll(() => texts('[inert] ~ .swipe-view:not([inert]) .video-card b')[index]).toBe(title)

@@ -5,6 +5,9 @@ import { videoSummary, type VideoRecord, type VideoSummary } from '@/utils/video
 
 /** A video of the feed of all videos; a village's own has `videoType` 2. */
 export interface FeedItem extends VideoRecord {
+  /** A village's has an id of its own instead. */
+  article_id?: number
+  id?: number
   video: string
   create_id: number
   farm_id?: number

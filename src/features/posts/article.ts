@@ -1,4 +1,4 @@
-import { takeStore } from '@/host'
+import { emit, takeStore } from '@/host'
 import { apiRequest, HandledError, submit } from '@/utils/api'
 import type { ArticleDetail } from '@/utils/posts'
 import { useRecord } from '@/utils/record'
@@ -29,6 +29,7 @@ export const useArticle = (article_id: string | undefined) =>
     if (!article_id) return handedOver()
     const { code, data } = await apiRequest('/api/artDetail', { article_id })
     if (![200, 400, 403].includes(code)) throw new HandledError('this tells nothing about the article')
+    if (!data?.article) emit('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
     return data?.article
   })
 

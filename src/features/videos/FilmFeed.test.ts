@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages, transport } from '@/host'
 import { openApp, see } from '@/testing'
-import { videoFeed } from '../../../sandbox/posts/videos'
+import { isArticle, videoFeed } from '../../../sandbox/posts/videos'
 import { seed, type World } from '../../../sandbox/world'
 import { pagesAtOnce } from './feed'
 
@@ -57,7 +57,7 @@ it('opens at its place, goes on page by page, and holds three players at most', 
     await expect.poll(title).toBe(titleAt(world, place))
   }
   expect(document.querySelectorAll('.film-slide video').length).toBeLessThan(4)
-  expect(openPages().at(-1)!.fullPath).toBe(`${app}?index=59`) // where a reload or a sign-in leads back to
+  expect(openPages().at(-1)!.fullPath).toContain(`${app}?index=59&film=`) // where a reload or a sign-in leads back to
   expect(asked.filter((one) => one.endsWith('50'))).toEqual(['0×50', '1×50'])
 })
 
@@ -73,6 +73,18 @@ it.each([
     swipe(-1)
     await expect.poll(title).toBe(titleAt(world, place - before))
   }
+})
+
+it('finds the film of a card again after others came or went, and says when it is gone', async () => {
+  const world = seed()
+  const [newest, , shared] = videoFeed(world).filter(isArticle)
+  const place = videoFeed(world).indexOf(shared!)
+  const newer = Array.from({ length: 60 }, (_, i) => ({ ...newest!, article_id: 99_000 + i }))
+  world.articles.push(...newer)
+  openApp(`${web}?index=${place}&film=${shared!.article_id}`, { world })
+  await expect.poll(title).toBe(shared!.tittle)
+  await open(app, { index: place, film: 1 })
+  await see('没有找到这个视频，看看别的吧')
 })
 
 it('is silent while another page covers it, unless its viewer had paused it, and plays on afterwards', async () => {

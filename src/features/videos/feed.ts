@@ -5,7 +5,7 @@ import { isSameFollowed } from '@/utils/follow'
 import { isSameId } from '@/utils/ids'
 import { kinds } from '@/utils/likes'
 import { usePager } from '@/utils/pager'
-import type { Film } from '@/utils/videos'
+import { keyOf, type Film } from '@/utils/videos'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -34,8 +34,6 @@ export interface FeedLook {
 const size = 50
 
 export const isVillages = ({ videoType }: Film) => videoType === 2
-/** Its name in the whole app; no service knows that of a village's. */
-export const keyOf = (film: Film) => film.article_id ?? `xiangcun${film.id}`
 export const likedAs = (film: Film) =>
   isVillages(film) ? { type: kinds.villageVideo, id: film.id! } : { type: kinds.content, id: film.article_id! }
 
@@ -94,15 +92,31 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
     }
   })
 
-  /** Gives the place of the film to begin with; nothing when there is none. */
-  async function open() {
+  /** Where a film stands now: those that came or went since its card was made have moved it. */
+  async function find(key: string) {
+    const places = () => Array.from({ length: end.value }, (_, place) => place)
+    const look = () => places().find((place) => isSameId(keyOf(filmAt(place) ?? {}), key))
+    let place = look()
+    if (place === undefined) await loadEarlier(first.value - 1)
+    place ??= look()
+    for (let pages = 3; place === undefined && pages && later.state === 'more'; pages--) {
+      await later.loadMore()
+      place = look()
+    }
+    return place
+  }
+
+  /** Gives the place of the film to begin with, the one of this key if it is still there; nothing when there is none. */
+  async function open(key?: string) {
     await later.refresh()
     if (!later.rows.length && first.value && later.state === 'noMore') {
       first.value = 0 // an old card: there is no such page any more
       await later.refresh()
     }
     if (!later.rows.length) return
+    const known = key && (await find(key))
     loadEarlier(first.value - 1)
+    if (typeof known === 'number') return known
     if (filmAt(start)) return start
     return isLong ? end.value - 1 : offset.value
   }
