@@ -108,11 +108,11 @@ async function uploadOne(item: MediaResource, index: number, send: Awaited<Retur
 export const addressesOf = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join()
 
 /** What a form that is sent says of pictures that have no address yet. */
-export function pictureChecks(pictures: MediaResource[]): Check[] {
+export function pictureChecks(pictures: MediaResource[], waiting = '图片上传中...'): Check[] {
   const isMissing = (status: number) => pictures.some((one) => !one.onlinePath && one.uploadStatus === status)
   return [
     [isMissing(3), '有图片没有上传成功，请点它重试，或者删除'],
-    [isMissing(1), '图片上传中...'],
+    [isMissing(1), waiting],
   ]
 }
 
@@ -122,10 +122,13 @@ const onTheWay = new WeakSet<MediaResource>()
 export async function uploadResource(list: MediaResource[], store: FileStore = objectStorage) {
   const waiting = reactive(list).filter((item) => item.uploadStatus === 1 && !onTheWay.has(item))
   if (!waiting.length) return
-  for (const item of waiting) onTheWay.add(item)
+  for (const item of waiting) {
+    onTheWay.add(item)
+    item.cancelUpload = () => fail(item, '上传中断')
+  }
   try {
     const send = await store()
-    await Promise.all(waiting.map((item, index) => uploadOne(item, index, send)))
+    await Promise.all(waiting.map((item, index) => item.uploadStatus === 1 && uploadOne(item, index, send)))
   } finally {
     for (const item of waiting) {
       onTheWay.delete(item)

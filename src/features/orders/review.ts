@@ -40,7 +40,7 @@ export function publish(group_id: number, reviews: Review[]) {
   const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
     item_id: item.item_id,
     content,
-    images: pictures.map(({ onlinePath }) => onlinePath).filter(Boolean),
+    images: pictures.map(({ onlinePath }) => onlinePath),
     order_star: stars.order_star,
     logistics_star: stars.logistics_star,
     service_start: stars.service_start,
