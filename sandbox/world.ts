@@ -55,6 +55,8 @@ import { reviews } from './goods/reviews.ts'
 import { badges } from './membership/badges.ts'
 import { memberCards } from './membership/memberCards.ts'
 import { members } from './membership/members.ts'
+import { afterSaleActions } from './orders/afterSaleActions.ts'
+import { afterSaleRecords } from './orders/afterSaleRecords.ts'
 import { afterSales } from './orders/afterSales.ts'
 import { orderActions } from './orders/orderActions.ts'
 import { orderRecords } from './orders/orderRecords.ts'
@@ -150,6 +152,8 @@ const domains: Domain[] = [
   orderRecords,
   parcels,
   afterSales,
+  afterSaleRecords,
+  afterSaleActions,
   sellerOrders,
   pastOrders,
   reviews,

@@ -5,7 +5,8 @@ import { buyAgain } from '../purchase/cart.ts'
 import { commonMethods } from '../purchase/delivery.ts'
 import { readDestination } from '../purchase/quotes.ts'
 import { statusOf } from './afterSales.ts'
-import { cancelOrder, findOrder, ordersOf, readRecipient, type Order } from './orders.ts'
+import { cancelOrder, findOrder, ordersOf, type Order } from './orders.ts'
+import { readRecipient } from './recipients.ts'
 
 const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵', '地址信息填写错误', '没用/少用/错用优惠', '其他'].map(
   (remark, i) => ({ id: 31 + i, remark }),

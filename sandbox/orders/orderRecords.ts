@@ -1,11 +1,9 @@
 import { holdingRecord } from '../coupons/coupons.ts'
 import { find, onePage, signedIn, type Domain, type World } from '../domain.ts'
-import { regionName } from '../places/regions.ts'
 import { afterSalesOf, statusOf } from './afterSales.ts'
-import { findOrder, ordersOf, type Order, type Recipient } from './orders.ts'
-import { traceOf } from './parcels.ts'
-
-const regionText = ({ region_ids }: Recipient) => region_ids.map(regionName).join('-')
+import { findOrder, ordersOf, type Order } from './orders.ts'
+import { regionText } from './recipients.ts'
+import { traceOf } from './shipments.ts'
 
 function pickupInfo(world: World, { farm_id, pickup }: Order) {
   const { pickup_points } = find(world.farms, 'farm_id', farm_id)
@@ -17,7 +15,7 @@ function pickupInfo(world: World, { farm_id, pickup }: Order) {
 function latestParcel(world: World, order: Order) {
   const parcel = order.parcels.at(-1)
   if (!parcel) return [] as []
-  const [{ status, context }] = traceOf(world, order, parcel)
+  const [{ status, context }] = traceOf(world, order.farm_id, order.recipient, parcel)
   return { value: context, status, delivery_type: parcel.delivery_type, state: status === '签收' ? 1 : 0 }
 }
 

@@ -1,10 +1,10 @@
 import { atHour, day, find, newId, now, type Domain, type World } from '../domain.ts'
 import { servicesOf } from '../goods/goods.ts'
-import { regionName } from '../places/regions.ts'
 import { billFarm } from '../purchase/bill.ts'
 import { priceShares } from '../purchase/quotes.ts'
 import { refundOf, type Step } from './afterSales.ts'
-import { makeOrder, readRecipient, sendItems, timeToPay, type Order } from './orders.ts'
+import { makeOrder, sendItems, timeToPay, type Order } from './orders.ts'
+import { readRecipient } from './recipients.ts'
 
 const minute = 60
 
@@ -68,8 +68,6 @@ function seedOrders(world: World) {
   /** The buyer complained about the order's first line, and it has come so far. */
   function complained(made: Order, serve_type: 1 | 2, step: Step, hours = 5) {
     const [item] = made.farm.goods_list
-    const { recipient_name: name, recipient_mobile: mobile, region_ids, address_detail: detail } = made.recipient
-    const recipient = { name, mobile, region: region_ids.map(regionName).join('-'), detail }
     const sku = { goods_sku_id: item.goods_sku_id, name: item.goods_sku_name }
     const aftersale_id = newId(world)
     const sent_at = now() - hours * 1800
@@ -83,11 +81,18 @@ function seedOrders(world: World) {
       cause: '收到商品时有破损或胀包',
       detail: '盒子压扁了，里面也碎了一些',
       detail_images: [item.goods_sku_image],
-      ...(serve_type === 1 && { new_sku: sku, recipient }),
+      ...(serve_type === 1 && { new_sku: sku, recipient: made.recipient }),
       step,
       refund: refundOf(made, item.item_id),
-      ...(hasLeft && { back: { courier: '顺丰速运', num: `SF${aftersale_id}`, sent_at } }),
-      ...(hasComeBack && { replacement: { courier: '京东快递', num: `JD${aftersale_id}`, sent_at: sent_at + 600 } }),
+      ...(hasLeft && { back: { courier: '顺丰速运', num: `SF${aftersale_id}`, sent_at, arrives_at: sent_at + 600 } }),
+      ...(hasComeBack && {
+        replacement: {
+          courier: '京东快递',
+          num: `JD${aftersale_id}`,
+          sent_at: sent_at + 600,
+          arrives_at: sent_at + 1200,
+        },
+      }),
       history: [
         {
           by: 'buyer',

@@ -204,3 +204,38 @@ it('follows an order from the payment to its review', async () => {
   await act('group/delete')
   expect(await act('group/details')).toMatchObject({ code: 400 })
 })
+
+it('sends what is exchanged in the new size to the new town', async () => {
+  vi.useFakeTimers()
+  const { world, ask } = visit()
+  const line = world.orders.flatMap(({ farm }) => farm.goods_list).findLast((one) => one.goods_name === '崇禾稻鸭香米')!
+  const larger = world.skus.findLast(({ goods_id }) => goods_id === line.goods_id)!
+  expect(larger.goods_sku_id).not.toBe(line.goods_sku_id)
+  const sister = { name: '林晓云', mobile: '13900002222', detail: '文三路9号', address: [330000, 330100, 330106] }
+  const detail = { detail_id: line.item_id }
+  const told = async () => (await ask('/api/shopOrderDetail', detail, 'farmer')).data.detail
+
+  const wish = {
+    goods_order_item_id: line.item_id,
+    serve_type: 1,
+    apply_cause: 2,
+    new_goods_sku_id: larger.goods_sku_id,
+  }
+  const { id } = (await ask('/api/ma/goodsOrder/afterSale/apply', { ...wish, recipient_address: sister })).data
+  await ask('/api/examine', { ...detail, substitution_id: id, status: 1 }, 'farmer')
+  const sender_address = { ...sister, name: '林晓雨', address: ['四川省', '成都市', '锦江区'] }
+  await ask(`/api/ma/goodsOrder/afterSale/sendBackGoods/${id}`, { type: 2, sender_address })
+  expect(await told()).toMatchObject({ unit: line.goods_sku_name })
+  await ask('/api/orderLogisticsConfirm', detail, 'farmer')
+  const address_info = { name: '林晓云', city_name: ['杭州市'], address: '文三路9号' }
+  expect(await told()).toMatchObject({ unit: larger.name, address_info })
+
+  const parcel = { ...detail, log_type: 3, logistics_name: '京东快递', logistics_sn: 'JD0012345' }
+  await ask('/api/orderLogistics', parcel, 'farmer')
+  vi.advanceTimersByTime(600_000)
+  const { logistics } = (await ask('/api/logisticsCheck', { ...detail, log_type: 3 })).data
+  expect(logistics.at(-1).AcceptStation).toContain('西湖区')
+  const { dispatch_logistics, return_logistics } = (await ask(`/api/ma/goodsOrder/afterSale/detail/${id}`)).data
+  expect(dispatch_logistics).toMatchObject({ sender_name: '林晓雨', sender_address_text: '四川省-成都市-锦江区' })
+  expect(return_logistics).toMatchObject({ recipient_name: '林晓云', recipient_address_text: '浙江省-杭州市-西湖区' })
+})

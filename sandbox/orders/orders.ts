@@ -1,10 +1,10 @@
 import { changeWallet } from '../account/wallet.ts'
 import type { CouponUser } from '../coupons/coupons.ts'
-import { calendar, day, find, newId, now, refuse, type Domain, type User, type World } from '../domain.ts'
-import { regionName } from '../places/regions.ts'
+import { calendar, day, find, newId, now, type Domain, type User, type World } from '../domain.ts'
 import type { Bill } from '../purchase/bill.ts'
 import type { Share } from '../purchase/quotes.ts'
-import type { Parcel } from './parcels.ts'
+import type { Recipient } from './recipients.ts'
+import type { Parcel } from './shipments.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -54,14 +54,6 @@ export interface Order {
 
 export type OrderItem = Share['farm']['goods_list'][number] & { item_id: number }
 
-export interface Recipient {
-  recipient_name: string
-  recipient_mobile: string
-  /** From the province down. */
-  region_ids: number[]
-  address_detail: string
-}
-
 interface DifferenceRefund {
   refund_type: 1
   goods_order_item_id: number
@@ -86,15 +78,6 @@ export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status
   const buyer = find(world.users, 'user_id', order.user_id)
   changeWallet(world, buyer, '订单退款', { money: pay_time && bill.reality_price, beans: bill.beans })
   Object.assign(order, end, { cancel_time: now() })
-}
-
-export function readRecipient(order: any): Recipient {
-  const levels = (order.address ?? []).map(Number).filter(Boolean)
-  const region_ids = [...new Set<number>(levels)] // the last may stand for a level that there isn't
-  const { recipient_name, recipient_mobile, address_detail } = order
-  if (!/^1[3-9]\d{9}$/.test(recipient_mobile)) throw refuse(400, '请输入正确的手机号')
-  if (!address_detail || !region_ids.length || !region_ids.every(regionName)) throw refuse(400, '请填写收货地址')
-  return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail }
 }
 
 /** How long an order waits to be paid, in seconds. */

@@ -1,9 +1,10 @@
 import { notify } from '../chat/messages.ts'
-import { find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { advance, checkStep, orderOfItem, paidFor, payBack, requestOf, stages } from './afterSales.ts'
 import { sendItems, type Order, type OrderItem } from './orders.ts'
+import { sendNow } from './shipments.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -21,11 +22,14 @@ function statusOfLine(world: World, { status, parcels }: Order, { item_id }: Ord
 }
 
 export function lineRecord(world: World, order: Order, item: OrderItem) {
-  const { recipient, parcels } = order
+  const { parcels } = order
   const { item_id } = item
+  const request = requestOf(world, item_id)
+  // What the farm sends in exchange may be another packing, and go elsewhere.
+  const exchange = request && ['checked', 'replaced', 'done'].includes(request.step) ? request : undefined
+  const recipient = exchange?.recipient ?? order.recipient
   const [province, city, district, street] = recipient.region_ids.map(regionName)
   const name = (one?: string) => (one ? [one] : [])
-  const request = requestOf(world, item_id)
   const requests = world.afterSales.filter((one) => one.item_id === item_id && one.step !== 'withdrawn').reverse()
   const sent = parcels.filter(({ item_ids }) => item_ids.includes(item_id))
   return {
@@ -42,7 +46,7 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     ),
     header: item.goods_sku_image,
     goods_name: item.goods_name,
-    unit: item.goods_sku_name,
+    unit: exchange?.new_sku?.name ?? item.goods_sku_name,
     price: item.unit_price,
     number: item.qty,
     reality: paidFor(order, item_id).money,
@@ -132,9 +136,10 @@ export const sellerOrders: Domain = {
       const { logistics_name: courier = '', logistics_sn: num = '' } = body
       const isByCourier = !!(courier && num)
       if (!isByCourier && order.farm.shipping_details.type === 1) throw refuse(400, '请选择快递公司，填写快递单号')
+      const shipment = isByCourier ? sendNow(courier, num) : sendNow()
       if (Number(body.log_type) === 3) {
         const request = checkStep(requestOf(world, item_id), 'checked')
-        request.replacement = { courier: isByCourier ? courier : '', num: isByCourier ? num : '', sent_at: now() }
+        request.replacement = shipment
         return advance(world, request, 'replaced', 'farm', '商家发出了换货商品', {
           courier_name: courier,
           courier_num: num,
@@ -143,12 +148,9 @@ export const sellerOrders: Domain = {
       if (order.status !== 1 || order.parcels.some(({ item_ids }) => item_ids.includes(item_id)))
         throw refuse(400, '商品不是待发货状态')
       sendItems(world, order, {
+        ...shipment,
         delivery_type: isByCourier ? 1 : 3,
-        courier,
-        num,
         item_ids: [item_id],
-        sent_at: now(),
-        arrives_at: now() + 600, // soon enough to watch
       })
       const { goods_name } = find(order.farm.goods_list, 'item_id', item_id)
       notify(world, {

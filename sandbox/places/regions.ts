@@ -1,5 +1,5 @@
 import { areaList } from '@vant/area-data'
-import { chance, type Domain } from '../domain.ts'
+import { chance, find, type Domain } from '../domain.ts'
 
 export interface Region {
   id: number
@@ -44,6 +44,12 @@ function regionsIn(parent_id: number): Region[] {
 const byId = new Map(allRegions.map((region) => [region.id, region]))
 export const regionName = (id: number) =>
   (byId.get(id) ?? regionsIn(Math.floor(id / 1000)).find((street) => street.id === id))?.name ?? ''
+
+/** The ids of regions that are told by their names, from the province down. */
+export function regionIds(names: unknown[]) {
+  let above = 0
+  return names.filter(Boolean).map((name) => (above = find(regionsIn(above), 'name', name, '地区不存在').id))
+}
 
 export const regions: Domain = {
   services: {
