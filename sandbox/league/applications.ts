@@ -19,6 +19,8 @@ export interface AllyApplication {
   end_time?: number
   /** 1 money for the whole farm, 2 for some of its projects. */
   item_type?: 1 | 2
+  /** When the farm answers by itself. */
+  answer_at?: number
   /** What the applicant told about themselves; no reply holds it. */
   papers?: object
 }
@@ -63,13 +65,13 @@ export function beginApplication(world: World, me: User, type: 1 | 4, body: Reco
 }
 
 /** The farm answers after a minute. */
-export function handIn(world: World, application: AllyApplication) {
-  application.status = 3
-  setTimeout(() => {
-    application.status = application.join_farm_id === refusing ? 2 : 1
-    if (application.status === 1) acceptInvestments(world, application.apply_id)
-    else returnInvestments(world, application.apply_id)
-  }, 60_000)
+export const handIn = (application: AllyApplication) =>
+  void Object.assign(application, { status: 3, answer_at: now() + 60 })
+
+function answer(world: World, application: AllyApplication) {
+  application.status = application.join_farm_id === refusing ? 2 : 1
+  if (application.status === 1) acceptInvestments(world, application.apply_id)
+  else returnInvestments(world, application.apply_id)
 }
 
 export const allyApplications: Domain = {
@@ -83,6 +85,11 @@ export const allyApplications: Domain = {
     ] as const
     return { allyApplications: seeded.map((one, i) => ({ apply_id: 79_001 + i, user_id: 1001, ...one })) }
   },
+
+  due: (world) =>
+    world.allyApplications
+      .filter(({ status }) => status === 3)
+      .map((application) => ({ at: application.answer_at ?? Infinity, happen: () => answer(world, application) })),
 
   services: {
     '/api/ally/applyList': signedIn(({ world, me, body }) => {
@@ -111,7 +118,7 @@ export const allyApplications: Domain = {
     '/api/ally/allyApplyBusiness': signedIn(({ world, me, body }) => {
       const { start_time, end_time } = body
       if (!(start_time <= end_time)) throw refuse(400, '请选择合作期限')
-      handIn(world, Object.assign(beginApplication(world, me, 1, body), { start_time, end_time }))
+      handIn(Object.assign(beginApplication(world, me, 1, body), { start_time, end_time }))
     }),
 
     '/api/ally/allyApplyRetry': signedIn(({ world, me, body }) => {

@@ -80,7 +80,7 @@ export const investing: Domain = {
       const application = ownApplication(world, me.user_id, body.apply_id)
       if (application.status) throw refuse(400, '申请已经提交')
       if (!paidWith(world, application.apply_id).length) throw refuse(400, '请先投资项目')
-      handIn(world, application)
+      handIn(application)
     }),
   },
 }

@@ -30,11 +30,10 @@ it('keeps a sum for who is paying, and gives it back when the farm refuses', asy
   const [{ item_id }] = world.investments.slice(-1)
   expect(await ask('/api/ally/allyInvestSubProjectPayDel', { item_id })).toMatchObject({ code: 400 })
 
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  vi.useFakeTimers({ toFake: ['Date'] })
   await ask('/api/ally/allyApplyInvest', mine)
   const { balance } = me.wallet
-  vi.runAllTimers()
-  vi.useRealTimers()
-  expect(me.wallet.balance).toBe(balance + investor_money)
+  vi.setSystemTime(Date.now() + 60_000)
   expect(await open()).toBe(investor_money)
+  expect(me.wallet.balance).toBe(balance + investor_money)
 })

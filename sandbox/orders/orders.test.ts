@@ -208,8 +208,11 @@ it('follows an order from the payment to its review', async () => {
 it('sends what is exchanged in the new size to the new town', async () => {
   vi.useFakeTimers()
   const { world, ask } = visit()
-  const line = world.orders.flatMap(({ farm }) => farm.goods_list).findLast((one) => one.goods_name === '崇禾稻鸭香米')!
-  const larger = world.skus.findLast(({ goods_id }) => goods_id === line.goods_id)!
+  const line = world.orders
+    .flatMap(({ farm }) => farm.goods_list)
+    .filter((one) => one.goods_name === '崇禾稻鸭香米')
+    .at(-1)!
+  const larger = world.skus.filter(({ goods_id }) => goods_id === line.goods_id).at(-1)!
   expect(larger.goods_sku_id).not.toBe(line.goods_sku_id)
   const sister = { name: '林晓云', mobile: '13900002222', detail: '文三路9号', address: [330000, 330100, 330106] }
   const detail = { detail_id: line.item_id }

@@ -19,6 +19,8 @@ interface SettleIn {
   status: 1 | 3 | 4
   reject_remark: string
   create_time: number
+  /** When the platform approves it by itself. */
+  answer_at?: number
   /** What was sent; only the platform reads it. */
   papers?: Record<string, any>
 }
@@ -85,6 +87,11 @@ export const settleIns: Domain = {
     })),
   }),
 
+  due: (world) =>
+    world.settleIns
+      .filter(({ status }) => status === 3)
+      .map((application) => ({ at: application.answer_at ?? Infinity, happen: () => review(world, application) })),
+
   services: {
     '/api/cooperateCheck': signedIn(({ world, body }) => {
       if (isTaken(world, String(body.name).trim())) throw refuse(409, '名称已占用')
@@ -108,10 +115,10 @@ export const settleIns: Domain = {
         status: 3,
         reject_remark: '',
         create_time: now(),
+        answer_at: now() + 60,
         papers: body,
       }
       world.settleIns.push(application)
-      setTimeout(() => review(world, application), 60_000)
     }),
 
     /** By hand, the platform's answer: `{ user_id }`, or `{ user_id, refuse: '…' }` with the reason. */

@@ -20,6 +20,8 @@ interface Submission {
   /** 1 approved, 3 under review, 4 refused, 5 revoked. */
   status: 1 | 3 | 4 | 5
   create_time: number
+  /** When the platform approves it by itself. */
+  answer_at?: number
   name: string
   images: string
   cate_id: number
@@ -103,6 +105,7 @@ function handIn(world: World, user_id: number, body: any, kind: Submission['kind
     farm_id: farm.farm_id,
     status: 3,
     create_time: now(),
+    answer_at: now() + 60,
     name,
     images: body.images,
     cate_id: Number(body.cate_id),
@@ -120,7 +123,6 @@ function handIn(world: World, user_id: number, body: any, kind: Submission['kind
     ...more,
   }
   world.submissions.unshift(submission)
-  setTimeout(() => submission.status === 3 && approve(world, submission), 60_000)
 }
 
 /** What passes the review stands in the farm's shop, or among its projects. */
@@ -211,6 +213,11 @@ function wholeNumber(value: unknown, what: string, most = 1_000_000) {
 
 export const submissions: Domain = {
   seed: () => ({ submissions: past.trim().split('\n').map(pastSubmission).reverse() }),
+
+  due: (world) =>
+    world.submissions
+      .filter(({ status }) => status === 3)
+      .map((submission) => ({ at: submission.answer_at ?? Infinity, happen: () => approve(world, submission) })),
 
   services: {
     '/api/projectCate': () => landKinds,
