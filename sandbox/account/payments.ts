@@ -62,7 +62,7 @@ export const payments: Domain = {
       const payment = find(world.payments, 'prepayid', body.prepayid)
       if (payment.outcome === 'paid') throw refuse(400, '订单已支付')
       const outcome = body.outcome === 'paid' ? 'paid' : 'cancelled'
-      if (outcome === 'paid' && payment.isOwed?.() === false) throw refuse(400, '订单已支付或已关闭，没有扣款')
+      if (outcome === 'paid' && payment.isOwed?.() === false) throw refuse(400, '订单有变化，没有扣款，请返回查看')
       if (outcome === 'paid') payment.onPaid()
       else payment.onCancelled?.()
       payment.outcome = outcome

@@ -1,33 +1,29 @@
-import { changeWallet } from '../account/wallet.ts'
-import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
-import { payFarm } from '../farm/earnings.ts'
+import { find, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
+import { rewardMember } from '../membership/members.ts'
 import { layDish } from '../restaurant/dishCart.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { plansFor, shortOf } from '../restaurant/plans.ts'
-import { findBooking, isInGroup, ownBooking, settlementOf, type Booking } from './bookings.ts'
+import { findBooking, isInGroup, leftOf, linesOf, ownBooking, settlementOf, type Booking } from './bookings.ts'
+import { closeReturns } from './dishReturns.ts'
+import { giveBack, giveBackExcess } from './money.ts'
 
 const act = (booking: Booking, change: Partial<Booking>) => void Object.assign(booking, change, { isLive: true })
 
 /** Ends a booking before its meal, and gives the money back but for what a late cancellation costs. */
 function endEarly(world: World, booking: Booking, status: 2 | 4, percent = 0) {
-  const { paid, farm_id, pay_type, detail } = booking
-  const breach_total = Math.floor((paid * percent) / 100)
-  const back = paid - breach_total
+  const { order_id, user_id, paid, pay_type, detail } = booking
+  const share = settlementOf(booking).amount * percent
+  const breach_total = share < 100 ? 0 : Math.min(paid, Math.round(share / 100))
   act(booking, { status, del_time: now(), breach_total, refund: !paid ? 0 : breach_total ? 2 : 1, isUnpaid: false })
-  takeDishes(
-    world,
-    detail.map(({ wanted }) => wanted),
-    true,
-  )
-  if (!back) return
-  payFarm(world, farm_id, 'restaurant', -back, '餐厅退款')
-  if (pay_type) changeWallet(world, find(world.users, 'user_id', booking.user_id), '餐厅退款', { money: back })
+  closeReturns(world, order_id)
+  takeDishes(world, detail.map(leftOf), true)
+  giveBack(world, booking, { user_id, isWallet: pay_type !== 0 }, paid - breach_total, '餐厅退款')
 }
 
 /** The guests have come. */
 export function seat(booking: Booking) {
   if (booking.status === 7) return
-  if (booking.status !== 1) throw refuse(400, booking.status === 4 ? '预订已取消' : '商家确认后才能到店')
+  if (booking.status !== 1) throw refuse(400, [2, 4].includes(booking.status) ? '预订已取消' : '商家确认后才能到店')
   act(booking, { status: 7, afoot_status: 1, reach_time: now() })
 }
 
@@ -42,8 +38,37 @@ export function endMeal(booking: Booking) {
 const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking) =>
   status > 0 && pay === 1 && cancel > 0 && now() > dinner_time - cancel
 
+/** A table and its dishes wait so long for an advance payment. */
+const timeToPay = 15 * 60
+const seconds = { accept: 8, serve: 60, close: 20 }
+
+/** What comes next by itself: an unpaid booking ends; the restaurant accepts, serves, and closes a paid bill. */
+function nextStep(world: World, booking: Booking): Due | undefined {
+  const { status, order_status, afoot_status, create_time, pay_time, reach_time, isLive, isUnpaid } = booking
+  if (isUnpaid) return { at: create_time + timeToPay, happen: () => endEarly(world, booking, 4) }
+  if (!isLive) return
+  if (status === 0)
+    return {
+      at: Math.max(create_time, pay_time) + seconds.accept,
+      happen: () => void Object.assign(booking, { status: 1, accept_time: now() }),
+    }
+  if (status === 7 && afoot_status === 1)
+    return { at: reach_time + seconds.serve, happen: () => void (booking.afoot_status = 3) }
+  if (status === 5 && order_status === 2)
+    return {
+      at: pay_time + seconds.close,
+      happen() {
+        giveBackExcess(world, booking)
+        Object.assign(booking, { status: 3, complete_time: now() })
+        rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
+      },
+    }
+}
+
 /** What buyers do with their bookings, and by hand the restaurant. */
 export const bookingActions: Domain = {
+  due: (world) => world.bookings.flatMap((booking) => nextStep(world, booking) ?? []),
+
   services: {
     '/api/cateringOrderStatus': signedIn(({ world, me, body }) => ({
       status: ownBooking(world, me, body.order_id).status,
@@ -66,9 +91,9 @@ export const bookingActions: Domain = {
 
     '/api/ma/catering/orderPlanFilter': signedIn(({ world, body }) => {
       const booking = findBooking(world, body.order_id)
-      const dishes = [...booking.detail, ...booking.additional]
+      // What the restaurant has taken back counts as ordered.
       const portions = (id: number) =>
-        dishes.reduce((sum, { catering_id, number }) => sum + (catering_id === id ? number : 0), 0)
+        linesOf(booking).reduce((sum, { wanted }) => sum + (wanted.catering_id === id ? wanted.number : 0), 0)
       const plans = plansFor(world, booking.table_id, booking.type === 1, 'orderCheck')
       if (plans.some((plan) => shortOf(plan, booking.member_number, portions).length))
         throw refuse(409, '当前订单未点必选菜品')
@@ -81,8 +106,7 @@ export const bookingActions: Domain = {
     }),
 
     '/api/ma/catering/customer/addShopCartByOrder': signedIn(({ world, me, body }) => {
-      const { detail, additional } = findBooking(world, body.order_id)
-      for (const { wanted } of [...detail, ...additional]) layDish(world, me, { ...wanted })
+      for (const dish of linesOf(findBooking(world, body.order_id))) if (dish.number) layDish(world, me, leftOf(dish))
     }),
 
     /** By hand, the restaurant's part: `{ order_id, refuse: true }`, `{ order_id, discount: 500, remark: '…' }` or `{ order_id, detail_id, price: 2000 }`. */
@@ -90,8 +114,9 @@ export const bookingActions: Domain = {
       const booking = findBooking(world, body.order_id)
       if (body.refuse) return endEarly(world, booking, 2)
       if (body.discount) booking.discounts.push({ type: 1, remark: body.remark ?? '', money: Number(body.discount) })
-      if (body.price !== undefined)
-        find([...booking.detail, ...booking.additional], 'detail_id', body.detail_id).real_total = Number(body.price)
+      if (body.price === undefined) return
+      const dish = find(linesOf(booking), 'detail_id', body.detail_id)
+      dish.real_total = Number(body.price) + dish.returned
     },
   },
 }

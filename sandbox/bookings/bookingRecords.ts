@@ -12,7 +12,6 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     additional,
     discounts: _d,
     paid,
-    returned: _r,
     group: _g,
     isUnpaid: _u,
     isHidden: _h,

@@ -1,7 +1,7 @@
 import { atHour, day, find, newId, now, picture, type Domain, type World } from '../domain.ts'
 import { takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
-import { addBooking, orderDish, settlementOf, type Booking } from './bookings.ts'
+import { addBooking, linesOf, orderDish, settlementOf, type Booking, type OrderedDish } from './bookings.ts'
 import { addReturn } from './dishReturns.ts'
 
 const hour = 3600
@@ -64,14 +64,18 @@ function seedBookings(world: World) {
       isLive: false,
       ...given,
     })
-    const { pay } = booking.order_seting
-    if (isPaid && pay)
-      Object.assign(booking, { paid: settlementOf({ ...booking, additional: [] }).amount, pay_time: create_time + 60 })
+    if (isPaid && booking.order_seting.pay) pay(booking, create_time + 60, booking.detail)
     return booking
   }
+  /** By phone, at today's bill. */
+  function pay(booking: Booking, pay_time: number, dishes = linesOf(booking)) {
+    for (const dish of dishes) dish.paidBy = { user_id: booking.user_id, isWallet: false }
+    const isPaid = (dish: OrderedDish) => dishes.includes(dish)
+    const { amount } = settlementOf({ ...booking, additional: booking.additional.filter(isPaid) })
+    Object.assign(booking, { paid: amount, pay_time })
+  }
   const payAll = (booking: Booking, ended: number) => {
-    booking.paid = 0
-    Object.assign(booking, { paid: settlementOf(booking).amount, pay_time: ended - 600 })
+    pay(booking, ended - 600)
     if (booking.status === 3) booking.complete_time = ended
   }
   const dinner = { 回锅肉: 1, 番茄炒蛋: 1, 柴火米饭: 3 }
@@ -112,7 +116,7 @@ function seedBookings(world: World) {
   book('四号桌', sat + 1800, { 水煮牛肉: 1, 煎饺: 1, 阳春面: 2, 柴火米饭: 4 }, { status: 7, afoot_status: 1, type: 1 })
   book('里间', sat, { 茶叶蛋: 4 }, { status: 7, afoot_status: 2 })
   const cheaper = book('临窗', sat, { 茶香鸡: 1, 明前老川茶: 1 }, { status: 7, afoot_status: 3, added: { 茶叶蛋: 2 } })
-  cheaper.paid = settlementOf(cheaper).amount
+  pay(cheaper, sat)
   cheaper.detail[0].real_total -= 1200
 
   const friends = { group: [buyer.user_id, others[1].user_id] }

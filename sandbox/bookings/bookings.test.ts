@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
-import { now } from '../domain'
+import { hero } from '../account/people'
+import { now, type World } from '../domain'
 import { visit } from '../visit'
+import { findBooking, settlementOf } from './bookings'
 
 const tomorrow = () => now() + 86_400
 
@@ -42,7 +44,7 @@ it('keeps a table for an unpaid booking, but not from its own buyer, and takes n
   await ask('/api/cateringOrderDel', { order_id: first.order_id })
   const { balance } = me.wallet
   const late = await ask('/payments', { prepayid: first.payment.prepayid, outcome: 'paid' })
-  expect(late).toMatchObject({ code: 400, message: '订单已支付或已关闭，没有扣款' })
+  expect(late).toMatchObject({ code: 400, message: '订单有变化，没有扣款，请返回查看' })
   expect(me.wallet.balance).toBe(balance)
 
   const { data: second } = await ask('/api/cateringOrderAdd', bookingOf(dishes, byPhone))
@@ -73,4 +75,94 @@ it('gives out tables of a kind until all are booked, and keeps them while guests
   expect(await book('farmer')).toMatchObject({ code: 200 })
   expect(await book('newcomer')).toMatchObject({ code: 400, message: '餐桌已被预订，请重新选择' })
   expect(await ask('/api/cateringTableDel', { table_id }, 'farmer')).toMatchObject({ code: 400 })
+})
+
+const orderOf = ({ dishes }: World, wanted: Record<string, number>) =>
+  Object.entries(wanted).map(([name, number]) => {
+    const { catering_id, price } = dishes.find((dish) => dish.farm_id === 201 && dish.name === name)!
+    return { catering_id, number, total: number * price }
+  })
+
+/** A table for which the buyer has paid ahead; by request, its guests have come. */
+async function atTable(wanted: Record<string, number>, hasCome = true) {
+  const visited = visit()
+  const { world, ask } = visited
+  const friends = { shopping_users: [hero(world, 'newcomer').user_id] }
+  const { data } = await ask('/api/cateringOrderAdd', bookingOf(orderOf(world, wanted), friends))
+  const booking = findBooking(world, data.order_id)
+  Object.assign(booking, { status: hasCome ? 7 : 1, reach_time: now() })
+
+  const add = async (who: 'buyer' | 'newcomer', pay_type: 'WeChat' | 'Wallet', dishes: Record<string, number>) => {
+    const catering_data = JSON.stringify(orderOf(world, dishes))
+    const added = await ask('/api/orderDetailAdd', { ...data, catering_data, pay_info: { pay_type } }, who)
+    if (pay_type === 'WeChat') await ask('/payments', { prepayid: added.data.additionalPay.prepayid, outcome: 'paid' })
+  }
+  async function sendBack(name: string, number = 1, isDone = true) {
+    const { detail_id, price } = [...booking.detail, ...booking.additional].find((dish) => dish.name === name)!
+    const info = [{ log_id: 0, number }]
+    const request = { ...data, cause_id: 300, total: number * price, withdraw_json: [{ detail_id, info }] }
+    expect(await ask('/api/ma/withdraw/apply', request)).toMatchObject({ code: 200 })
+    if (isDone) world.dishReturns.at(-1)!.create_time -= 60
+  }
+  return { ...visited, order: data, booking, add, sendBack }
+}
+
+it('gives the money for a returned dish back to who paid it, the way it came', async () => {
+  const { world, me, ask, order, booking, add, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 2 })
+  const friend = hero(world, 'newcomer')
+  friend.wallet.balance = 1000
+  await add('newcomer', 'Wallet', { 葱油饼: 1 })
+  await add('buyer', 'WeChat', { 米酒: 1 })
+  const { balance } = me.wallet
+  expect(friend.wallet.balance).toBe(0)
+  await sendBack('葱油饼')
+  await sendBack('柴火米饭')
+  await sendBack('米酒')
+  const [{ settlement }] = (await ask('/api/cateringOrderDetail', order)).data.order
+  const eggs = booking.detail[0].total
+  const rice = booking.detail[1].price
+  expect(settlement).toMatchObject({ amount: eggs + rice, paid: eggs + rice, debt: 0 })
+  expect([me.wallet.balance - balance, friend.wallet.balance]).toEqual([rice, 1000])
+})
+
+it('refunds a cancelled booking once while a dish is on its way back, and its stock too', async () => {
+  const { world, me, ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 2 }, false)
+  const rice = () => world.dishes.find(({ name }) => name === '柴火米饭')!.surplus
+  const { balance } = me.wallet
+  const { paid } = booking
+  const surplus = rice()
+  await sendBack('柴火米饭', 2, false)
+  await ask('/api/cateringOrderDel', order)
+  world.dishReturns.at(-1)!.create_time -= 60
+  await ask('/api/cateringOrderDetail', order)
+  expect(me.wallet.balance).toBe(balance + paid)
+  expect(rice()).toBe(surplus + 2)
+  expect(world.dishReturns.at(-1)).toMatchObject({ status: 4 })
+})
+
+it('takes the change of a price along with the portions that go back', async () => {
+  const { ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 4 })
+  const [eggs, rice] = booking.detail
+  await ask('/sandbox/bookingChange', { ...order, detail_id: eggs.detail_id, price: eggs.total + 3200 })
+  await ask('/sandbox/bookingChange', { ...order, detail_id: rice.detail_id, price: rice.total - 400 })
+  expect(settlementOf(booking).debt).toBe(2800)
+  await sendBack('番茄炒蛋')
+  await sendBack('柴火米饭', 3)
+  const [{ settlement }] = (await ask('/api/cateringOrderDetail', order)).data.order
+  expect(settlement).toMatchObject({ update_total: -100, debt: -100, amount: rice.price - 100 })
+  expect(settlement.update_detail.list).toMatchObject([{ total: rice.price, real_total: rice.price - 100 }])
+  // what was taken back counts as ordered, so the guests can leave
+  expect(await ask('/api/ma/catering/orderPlanFilter', order)).toMatchObject({ code: 200 })
+})
+
+it('ends a booking that nobody pays, and takes no money for it afterwards', async () => {
+  const { world, ask } = visit()
+  const rice = () => world.dishes.find(({ name }) => name === '柴火米饭')!.surplus
+  const surplus = rice()
+  const byPhone = { pay_info: { pay_type: 'WeChat' } }
+  const { data } = await ask('/api/cateringOrderAdd', bookingOf(orderOf(world, { 柴火米饭: 2 }), byPhone))
+  findBooking(world, data.order_id).create_time -= 15 * 60
+  expect(await ask('/payments', { prepayid: data.payment.prepayid, outcome: 'paid' })).toMatchObject({ code: 400 })
+  expect(findBooking(world, data.order_id)).toMatchObject({ status: 4, paid: 0 })
+  expect(rice()).toBe(surplus)
 })

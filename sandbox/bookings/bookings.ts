@@ -1,8 +1,7 @@
 import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
 import type { CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
-import { find, newId, now, type Domain, type Due, type User, type World } from '../domain.ts'
-import { rewardMember } from '../membership/members.ts'
+import { find, newId, now, type Domain, type User, type World } from '../domain.ts'
 import { priceWanted, takeDishes, type Wanted } from '../restaurant/dishes.ts'
 
 declare module '../domain.ts' {
@@ -12,8 +11,21 @@ declare module '../domain.ts' {
   }
 }
 
-/** A dish as it was ordered, with what a second order of it needs. */
-export type OrderedDish = BookedDish & { wanted: Wanted }
+/** Who has paid, and how. */
+export interface Payer {
+  user_id: number
+  isWallet: boolean
+}
+
+/** A dish as it was ordered; `number` is what is left of it. Sums are in fen. */
+export type OrderedDish = BookedDish & {
+  /** What a second order of it needs. */
+  wanted: Wanted
+  /** What its portions cost that went back. */
+  returned: number
+  /** Missing until it is paid. */
+  paidBy?: Payer
+}
 
 type Kept =
   | 'order_id'
@@ -49,8 +61,6 @@ export interface Booking extends Pick<CateringOrder, Kept> {
   discounts: { type: number; remark: string; money: number }[]
   /** Fen. */
   paid: number
-  /** What dishes have cost that went back, in fen. */
-  returned: number
   /** Who shares it, the owner first; missing where nobody does. */
   group?: number[]
   /** What was asked for, to know the same request again. */
@@ -90,17 +100,22 @@ export function orderDish(world: World, wanted: Wanted): OrderedDish {
       ),
     },
     wanted,
+    returned: 0,
   }
 }
 
-const sum = (dishes: OrderedDish[], field: 'total' | 'real_total' = 'total') =>
+/** What is left of a dish, as it would be ordered again. */
+export const leftOf = ({ wanted, number }: OrderedDish): Wanted => ({ ...wanted, number })
+
+const sum = (dishes: OrderedDish[], field: 'total' | 'real_total' | 'returned' = 'total') =>
   dishes.reduce((money, dish) => money + dish[field], 0)
 
-export function settlementOf({ detail, additional, discounts, paid, returned, status, refund }: Booking): Settlement {
+export function settlementOf({ detail, additional, discounts, paid, status, refund }: Booking): Settlement {
   const total = sum(detail)
   const add_total = sum(additional)
   const changed = [...detail, ...additional].filter((dish) => dish.real_total !== dish.total)
   const update_total = sum(changed, 'real_total') - sum(changed)
+  const returned = sum([...detail, ...additional], 'returned')
   const discount = discounts.reduce((money, one) => money + one.money, 0)
   const amount = total + add_total + update_total - discount - returned
   const isOver = status === 2 || (status === 4 && refund > 0)
@@ -109,7 +124,13 @@ export function settlementOf({ detail, additional, discounts, paid, returned, st
     add_total,
     withdrawSum: returned,
     update_total,
-    update_detail: { list: changed },
+    update_detail: {
+      list: changed.map((dish) => ({
+        ...dish,
+        total: dish.total - dish.returned,
+        real_total: dish.real_total - dish.returned,
+      })),
+    },
     discount,
     discount_list: discounts,
     amount,
@@ -124,29 +145,6 @@ export const linesOf = ({ detail, additional }: Booking) => [...detail, ...addit
 
 export const isInGroup = ({ user_id, group = [] }: Booking, viewer?: User) =>
   Boolean(viewer && [user_id, ...group].includes(viewer.user_id))
-
-const seconds = { accept: 8, serve: 60, close: 20 }
-
-/** What the restaurant does next by itself: it accepts, serves, and closes a paid bill. */
-function nextStep(world: World, booking: Booking): Due | undefined {
-  const { status, order_status, afoot_status, isLive, isUnpaid } = booking
-  if (!isLive) return
-  if (status === 0 && !isUnpaid)
-    return {
-      at: Math.max(booking.create_time, booking.pay_time) + seconds.accept,
-      happen: () => void Object.assign(booking, { status: 1, accept_time: now() }),
-    }
-  if (status === 7 && afoot_status === 1)
-    return { at: booking.reach_time + seconds.serve, happen: () => void (booking.afoot_status = 3) }
-  if (status === 5 && order_status === 2)
-    return {
-      at: booking.pay_time + seconds.close,
-      happen() {
-        Object.assign(booking, { status: 3, complete_time: now() })
-        rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
-      },
-    }
-}
 
 export const findBooking = (world: World, order_id: unknown) =>
   find(world.bookings, 'order_id', order_id, '预订不存在或已删除')
@@ -187,7 +185,6 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
     additional: [],
     discounts: [],
     paid: 0,
-    returned: 0,
     isUnpaid: false,
     isHidden: false,
     isLive: true,
@@ -203,5 +200,4 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
 
 export const bookings: Domain = {
   seed: () => ({ bookings: [] }),
-  due: (world) => world.bookings.flatMap((booking) => nextStep(world, booking) ?? []),
 }

@@ -1,11 +1,10 @@
 import type { ReturnedDishes } from '../../src/features/bookings/bookings.ts'
 import type { ReturnReason, ReturnRequest } from '../../src/features/bookings/returns/returns.ts'
-import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
-import { payFarm } from '../farm/earnings.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { findBooking, isInGroup, linesOf, type Booking, type OrderedDish } from './bookings.ts'
+import { giveBack } from './money.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -48,10 +47,9 @@ const steps: [name: string, words: string][] = [
 
 const lineOf = (booking: Booking, detail_id: unknown) => find(linesOf(booking), 'detail_id', detail_id, '菜品不存在')
 
-function write(request: DishReturn, status: number, action_time = now()) {
-  const [action_name, action_content] = steps[status]
+function write(request: DishReturn, status: number, action_content = steps[status][1], action_time = now()) {
   request.status = status
-  request.action_log.push({ action_name, action_content, action_time })
+  request.action_log.push({ action_name: steps[status][0], action_content, action_time })
 }
 
 function advance(world: World, request: DishReturn, status: number) {
@@ -67,21 +65,26 @@ function advance(world: World, request: DishReturn, status: number) {
 /** The dishes leave the bill, and what was paid for them goes back. */
 function takeBack(world: World, booking: Booking, request: DishReturn) {
   const line = lineOf(booking, request.detail_id)
+  const change = shareOfChange(line, request)
   for (const { log_id, number } of request.parts) {
     const part = log_id ? find(line.other.material, 'log_id', log_id) : line
     part.number -= number
     if (!log_id) takeDishes(world, [{ ...line.wanted, number }], true)
   }
-  booking.returned += request.total
-  request.real_total = isPaid(booking, line) ? request.total : 0
-  if (!request.real_total) return
-  booking.paid -= request.real_total
-  payFarm(world, booking.farm_id, 'restaurant', -request.real_total, '餐厅退菜')
-  const guest = find(world.users, 'user_id', booking.user_id)
-  if (booking.pay_type) changeWallet(world, guest, '餐厅退菜', { money: request.real_total })
+  line.returned += request.total
+  line.real_total -= change
+  if (!line.paidBy) return
+  const isSettled = booking.order_status === 2 // and with it what the restaurant had changed
+  request.real_total = Math.min(booking.paid, request.total + (isSettled ? change : 0))
+  giveBack(world, booking, line.paidBy, request.real_total, '餐厅退菜')
 }
-const isPaid = (booking: Booking, line: OrderedDish) =>
-  booking.additional.includes(line) ? Boolean(line.additional_sn) : booking.paid > 0
+
+/** When the restaurant has changed a dish's price, what goes back takes its share of the change along. */
+function shareOfChange({ total, real_total, returned, number }: OrderedDish, { parts, total: sum }: DishReturn) {
+  const left = total - returned
+  const part = left ? sum / left : parts[0].number / number
+  return Math.round((real_total - total) * part)
+}
 
 const seconds = { agree: 20, done: 40, timeout: 600 }
 /** What the restaurant does next by itself; one that gives no answer has refused after a while. */
@@ -93,6 +96,12 @@ function nextStep(world: World, request: DishReturn): Due | undefined {
 }
 const returnsOf = (world: World, order_id: number) =>
   world.dishReturns.filter((request) => request.order_id === order_id).reverse()
+
+/** With a booking that ends before its meal, all of its money goes back; nothing is left to answer. */
+export function closeReturns(world: World, order_id: number) {
+  for (const request of returnsOf(world, order_id).filter(({ status }) => status < 2))
+    write(request, 4, '预订已取消，退菜申请关闭')
+}
 
 /** What a booking's page tells of its returned dishes. */
 export function returnedDishes(world: World, booking: Booking): ReturnedDishes {
@@ -160,7 +169,7 @@ export function addReturn(world: World, { status = 0, ...given }: Given) {
     ...given,
   }
   const way = [[0], [0, 1], [0, 1, 2], [0, 3], [0, 4], [0, 5]][status]
-  for (const [i, step] of way.entries()) write(request, step, request.create_time + i * 30)
+  for (const [i, step] of way.entries()) write(request, step, undefined, request.create_time + i * 30)
   if (status === 2) takeBack(world, find(world.bookings, 'order_id', request.order_id), request)
   world.dishReturns.push(request)
   return request

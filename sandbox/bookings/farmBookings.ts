@@ -1,12 +1,17 @@
 import type { TableBooking } from '../../src/features/canteen/bookings.ts'
-import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { endMeal, seat } from './bookingActions.ts'
-import { type Booking, type OrderedDish } from './bookings.ts'
+import { linesOf, type Booking, type OrderedDish } from './bookings.ts'
 
-/** The farm's list has words of its own: 2 is at the table, 3 has eaten, paid or not, 4 is off. */
-const farmStatus: Record<Booking['status'], number> = { 0: 0, 1: 1, 2: 4, 3: 3, 4: 4, 5: 3, 6: 3, 7: 2 }
-const isAhead = ({ status }: Booking) => farmStatus[status] < 3
+/** The farm's list has words of its own: 2 is at the table, 3 has eaten, paid or not. */
+const farmStatus: Partial<Record<Booking['status'], number>> = { 0: 0, 1: 1, 7: 2 }
+const statusOf = ({ status }: Booking) => farmStatus[status] ?? 3
+const isOff = ({ status }: Booking) => status === 2 || status === 4
+/** Guests who are some hours late have not come, or have left without a word. */
+const patience = 4 * 3600
+const isAhead = (booking: Booking) =>
+  statusOf(booking) < 3 && Math.max(booking.dinner_time, booking.reach_time) > now() - patience
 
 const dishOf = (world: World, { name, images, number, catering_id, other }: OrderedDish) => {
   const wishes = [...other.sku, ...other.action, ...other.material].map((one) => one.name)
@@ -20,7 +25,7 @@ const dishOf = (world: World, { name, images, number, catering_id, other }: Orde
 }
 
 export function farmRecord(world: World, booking: Booking): TableBooking {
-  const { order_id, member_name, member_sex, mobile, member_number, dinner_time, remark, status } = booking
+  const { order_id, member_name, member_sex, mobile, member_number, dinner_time, remark } = booking
   const { name: table_name, min, max } = find(world.tables, 'table_id', booking.table_id)
   return {
     order_id,
@@ -33,8 +38,8 @@ export function farmRecord(world: World, booking: Booking): TableBooking {
     member_number,
     dinner_time,
     remark: remark || 0,
-    status: farmStatus[status],
-    detail: [...booking.detail, ...booking.additional]
+    status: statusOf(booking),
+    detail: linesOf(booking)
       .filter(({ number }) => number > 0)
       .map((dish) => dishOf(world, dish)),
   }
@@ -45,11 +50,13 @@ const bookingsOf = (world: World, me: User) => {
   return world.bookings.filter((booking) => booking.farm_id === farm_id && !booking.isUnpaid)
 }
 
-/** The bookings as the restaurant sees them; the next guests come first. */
+/** The bookings as the restaurant sees them, without those that are off; the next guests come first. */
 export const farmBookings: Domain = {
   services: {
     '/api/farmCateringOrderList': signedIn(({ world, me, body }) => {
-      const mine = bookingsOf(world, me).sort((one, other) => one.dinner_time - other.dinner_time)
+      const mine = bookingsOf(world, me)
+        .filter((booking) => !isOff(booking))
+        .sort((one, other) => one.dinner_time - other.dinner_time)
       const sorted = [...mine.filter(isAhead), ...mine.filter((booking) => !isAhead(booking)).reverse()]
       return { list: onePage(sorted, body).map((booking) => farmRecord(world, booking)) }
     }),

@@ -1,6 +1,6 @@
 import { refuse, signedIn, type Domain } from '../domain.ts'
-import { findBooking, isInGroup, settlementOf } from './bookings.ts'
-import { askMoney, isWallet, takeMoney } from './placing.ts'
+import { findBooking, isInGroup, linesOf, settlementOf } from './bookings.ts'
+import { askMoney, checkWallet, takeMoney } from './money.ts'
 
 /** What the people at a table do together: join it, and pay for it. */
 export const friends: Domain = {
@@ -21,14 +21,13 @@ export const friends: Domain = {
       const { debt } = settlementOf(booking)
       if (debt <= 0) return {}
       if (Number(body.total) !== debt) throw refuse(400, '账单已变动，请核对后再支付')
-      if (isWallet(body) && me.wallet.balance < debt) throw refuse(400, '账户余额不足')
-      const payment = askMoney(world, me, {
+      checkWallet(me, body, debt)
+      const payment = askMoney(world, me, body, {
         amount: debt,
         title: '餐厅结账',
-        isWallet: isWallet(body),
-        isOwed: () => booking.status === 5 && settlementOf(booking).debt >= debt,
-        onPaid() {
-          takeMoney(world, booking, debt, isWallet(body))
+        isOwed: () => booking.status === 5 && settlementOf(booking).debt === debt,
+        onPaid(paidBy) {
+          takeMoney(world, booking, linesOf(booking), debt, paidBy)
           Object.assign(booking, { order_status: 2, isLive: true })
         },
       })

@@ -14,10 +14,10 @@ const kinds: Record<string, (review: MealReview) => boolean> = {
 }
 const classes = ['', 'bad', 'mid', 'good']
 
-const eaten = ({ name, images, number, real_total, price_cate, other, wanted: _ }: OrderedDish): EatenDish => ({
+const eaten = ({ name, images, number, real_total, returned, price_cate, other }: OrderedDish): EatenDish => ({
   name,
   images: images.join(),
-  price: real_total,
+  price: real_total - returned,
   number,
   price_cate,
   reserve: 0,

@@ -1,10 +1,8 @@
-import { prepay } from '../account/payments.ts'
-import { changeWallet } from '../account/wallet.ts'
-import { find, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { payFarm } from '../farm/earnings.ts'
+import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { dishRecord, readOrdered, takeDishes } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
-import { addBooking, findBooking, isInGroup, orderDish, type Booking, type OrderedDish } from './bookings.ts'
+import { addBooking, findBooking, isInGroup, linesOf, orderDish, type OrderedDish } from './bookings.ts'
+import { askMoney, checkWallet, takeMoney } from './money.ts'
 import { bookingsAt, isTaken } from './seats.ts'
 
 /** The dishes of a request at today's prices; refuses a sum that is another. */
@@ -17,37 +15,6 @@ function readDishes(world: World, catering_data: unknown) {
   })
 }
 const sum = (dishes: OrderedDish[]) => dishes.reduce((money, { total }) => money + total, 0)
-
-/** Money for a booking has come in. */
-export function takeMoney(world: World, booking: Booking, money: number, isWallet: boolean) {
-  booking.paid += money
-  booking.pay_type = isWallet ? 1 : 0
-  booking.pay_time = now()
-  payFarm(world, booking.farm_id, 'restaurant', money, '餐厅订单')
-}
-
-/** Has somebody pay: from the wallet at once, by phone with what this answers. */
-export function askMoney(
-  world: World,
-  me: User,
-  {
-    isWallet,
-    ...bill
-  }: {
-    amount: number
-    title: string
-    isWallet: boolean
-    isOwed(): boolean
-    onPaid(): void
-  },
-) {
-  if (isWallet) {
-    changeWallet(world, me, '餐厅消费', { money: -bill.amount })
-    return bill.onPaid()
-  }
-  return prepay(world, bill).app
-}
-export const isWallet = (body: any) => body.pay_info?.pay_type === 'Wallet'
 
 /** Placing a booking, and adding dishes to a meal. */
 export const placing: Domain = {
@@ -75,7 +42,7 @@ export const placing: Domain = {
       const amount = sum(detail)
       if (amount !== Number(body.total)) throw refuse(400, '订单金额有误，请重新确认')
       const isPaidAhead = rules.pay === 1 && amount > 0
-      if (isPaidAhead && isWallet(body) && me.wallet.balance < amount) throw refuse(400, '账户余额不足')
+      if (isPaidAhead) checkWallet(me, body, amount)
       const friends = (body.shopping_users ?? []).map(Number).filter((id: number) => id !== me.user_id)
       const booking = addBooking(world, rules, {
         user_id: me.user_id,
@@ -95,14 +62,13 @@ export const placing: Domain = {
       })
       const payment =
         isPaidAhead &&
-        askMoney(world, me, {
+        askMoney(world, me, body, {
           amount,
           title: restaurant.name,
-          isWallet: isWallet(body),
-          isOwed: () => booking.isUnpaid && booking.status === 0,
-          onPaid() {
+          isOwed: () => booking.isUnpaid,
+          onPaid(paidBy) {
             booking.isUnpaid = false
-            takeMoney(world, booking, amount, isWallet(body))
+            takeMoney(world, booking, booking.detail, amount, paidBy)
           },
         })
       return { order_id: booking.order_id, ...(payment && { payment }) }
@@ -112,7 +78,7 @@ export const placing: Domain = {
     '/api/cateringBookOrder': signedIn(({ world, me, body }) => {
       const booking = findBooking(world, body.order_id)
       if (!isInGroup(booking, me)) throw refuse(400, '只有同桌好友可以加菜')
-      const ordered = new Set([...booking.detail, ...booking.additional].map(({ catering_id }) => catering_id))
+      const ordered = new Set(linesOf(booking).map(({ catering_id }) => catering_id))
       return {
         list: world.dishes.filter(({ catering_id, status }) => status && ordered.has(catering_id)).map(dishRecord),
       }
@@ -125,7 +91,7 @@ export const placing: Domain = {
       const dishes = readDishes(world, body.catering_data)
       const amount = sum(dishes)
       const add = (additional_sn?: string) => {
-        booking.additional.push(...dishes.map((dish) => ({ ...dish, ...(additional_sn && { additional_sn }) })))
+        booking.additional.push(...dishes.map((dish) => Object.assign(dish, additional_sn && { additional_sn })))
         booking.afoot_remarks = String(body.remarks ?? '') || booking.afoot_remarks
         takeDishes(
           world,
@@ -136,14 +102,13 @@ export const placing: Domain = {
         add()
         return { additionalPay: [] }
       }
-      const additionalPay = askMoney(world, me, {
+      const additionalPay = askMoney(world, me, body, {
         amount,
         title: find(world.restaurants, 'farm_id', booking.farm_id).name,
-        isWallet: isWallet(body),
         isOwed: () => booking.status === 7,
-        onPaid() {
+        onPaid(paidBy) {
           add(`JC${now()}`)
-          takeMoney(world, booking, amount, isWallet(body))
+          takeMoney(world, booking, dishes, amount, paidBy)
         },
       })
       return { additionalPay: additionalPay ?? [] }

@@ -3,15 +3,15 @@ import { isInGroup, type Booking } from './bookings.ts'
 
 /** How long guests stay at a table. */
 const meal = 2 * 3600
-/** How long a table waits for an advance payment. */
-const patience = 15 * 60
+/** Whoever has not left after so long has only not paid. */
+const longest = 5 * 3600
 
 const isNear = (one: number, other: number) => Math.abs(one - other) < meal
 
-function holds({ status, dinner_time, isUnpaid, create_time, user_id }: Booking, time: number, me?: User) {
-  if (isUnpaid && (user_id === me?.user_id || now() - create_time > patience)) return false
+function holds({ status, dinner_time, reach_time, isUnpaid, user_id }: Booking, time: number, me?: User) {
+  if (isUnpaid && user_id === me?.user_id) return false
   if (status === 0 || status === 1) return isNear(dinner_time, time)
-  return (status === 7 || status === 5) && isNear(now(), time) // they sit there
+  return (status === 7 || status === 5) && now() - reach_time < longest && isNear(now(), time) // they sit there
 }
 
 /** The bookings that have a table, or one of several of a kind, at a time. */

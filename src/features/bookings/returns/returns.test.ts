@@ -52,7 +52,8 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   const booking = world.bookings.find(({ user_id, status, detail }) => {
     return user_id === me.user_id && status === 0 && detail.length > 2
   })!
-  booking.pay_type = 1
+  const [first] = booking.detail
+  first!.paidBy = { user_id: me.user_id, isWallet: true }
   const { paid } = booking
   const { balance } = me.wallet
   openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
@@ -70,7 +71,6 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   await page.getByRole('button', { name: '撤销申请' }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect.element(page.getByText('退菜服务已完成')).toBeVisible()
-  const [first] = booking.detail
   expect(first!.number).toBe(0)
   expect([paid - booking.paid, me.wallet.balance - balance]).toEqual([first!.total, first!.total])
   expect(settlementOf(booking)).toMatchObject({ debt: 0, withdrawSum: first!.total })
