@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { hideToast, toast } from '.'
+import { confirm, hideToast, toast, withLoading } from '.'
 
 it('keeps a toast until it is read, and its mask for a shorter while', async () => {
   vi.useFakeTimers()
@@ -24,4 +24,36 @@ it('keeps a toast until it is read, and its mask for a shorter while', async () 
   await expect.element(words).toBeVisible()
   vi.advanceTimersByTime(200)
   await expect.element(words).not.toBeVisible()
+})
+
+it('waits with a loading indicator that nothing takes away but the end of the work', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => {
+    hideToast()
+    vi.useRealTimers()
+  })
+  const loading = page.getByText('加载中')
+  const takesTaps = () => document.querySelector<HTMLElement>('.van-overlay')?.style.display !== 'none'
+  let finish = () => {}
+  const work = withLoading(new Promise<void>((end) => (finish = end)))
+  await expect.element(loading).toBeVisible()
+  await withLoading(Promise.reject(new Error('another work'))).catch(() => {})
+  await expect.element(loading).toBeVisible()
+
+  toast('有新消息')
+  await expect.element(page.getByText('有新消息')).toBeVisible()
+  expect(takesTaps()).toBe(true)
+  vi.advanceTimersByTime(1500)
+  await expect.element(loading).toBeVisible()
+
+  const answer = confirm('提示', '是否继续')
+  await expect.element(loading).not.toBeVisible()
+  await page.getByText('确认').click()
+  expect(await answer).toBe(true)
+  await expect.element(loading).toBeVisible()
+
+  finish()
+  await work
+  await expect.element(loading).not.toBeVisible()
+  await expect.poll(takesTaps).toBe(false)
 })

@@ -1,9 +1,10 @@
 import { closeDialog, showDialog, showToast, type DialogOptions } from 'vant/es'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
-import { openLayer } from './layers'
+import { watch } from 'vue'
+import { appCovered, openLayer } from './layers'
 
-// The phone shows one notice at a time, a toast or a loading indicator: the newer one replaces the older.
+// The phone shows one notice at a time: a toast, and once that could be read, the loading indicator.
 
 export interface ToastOptions {
   icon?: 'success' | 'error'
@@ -23,50 +24,60 @@ const spoken = document.body.appendChild(document.createElement('div'))
 spoken.setAttribute('aria-live', 'polite')
 
 let notice: ReturnType<typeof showToast> | undefined
-let waiting = false
-let timers: ReturnType<typeof setTimeout>[] = []
-
 // Vant would not start its time anew for the same text.
 const draw = (options: object) => (notice = showToast({ ...options, teleport: spoken, duration: 0 }))
 
-function hide() {
+/** What was said last. While it is `fresh`, the loading indicator waits for it. */
+let said: { look: object; masked?: boolean; fresh: boolean } | undefined
+let timers: ReturnType<typeof setTimeout>[] = []
+/** What is waited for, and the words for it. */
+const works = new Map<Promise<unknown>, string>()
+
+function update() {
+  const isWaiting = works.size > 0 && !appCovered.value // the user is being asked for something
+  if (said && (said.fresh || !isWaiting)) return draw({ ...said.look, ...((said.masked || isWaiting) && mask) })
+  forgetWords()
+  if (isWaiting) draw({ type: 'loading', message: [...works.values()][0], ...mask })
+  else notice?.close()
+}
+watch(appCovered, () => works.size && update(), { flush: 'sync' })
+
+function forgetWords() {
   timers.forEach(clearTimeout)
-  notice?.close()
+  said = undefined
 }
 
 /** Without a `duration`, it stays until it is read, and its mask for a shorter while. */
 export function toast(message: string, { icon, duration, mask: masked }: ToastOptions = {}) {
-  const look = { message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }) }
-  timers.forEach(clearTimeout)
-  waiting = false
-  draw({ ...look, ...(masked && mask) })
+  forgetWords()
+  const words = { look: { message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }) }, masked, fresh: true }
+  said = words
+  update()
   timers = [
-    setTimeout(() => draw(look), duration ?? shortest), // without its mask
-    setTimeout(hide, duration ?? timeToRead(message)),
+    setTimeout(() => {
+      words.fresh = words.masked = false
+      update()
+    }, duration ?? shortest),
+    setTimeout(hideToast, duration ?? timeToRead(message)),
   ]
 }
-
-export function showLoading(message = '加载中') {
-  timers.forEach(clearTimeout)
-  waiting = true
-  draw({ type: 'loading', message, ...mask })
+export function hideToast() {
+  forgetWords()
+  update()
 }
 
-const works = new Set<Promise<unknown>>()
-/** Hides the loading indicator; a toast that has replaced it stays. */
-export function hideLoading() {
-  works.clear()
-  if (waiting) hide()
-}
-export const hideToast = () => void (waiting || hide())
 /** Shows the loading indicator, which takes the taps, until this work is done, and all other that is waited for. */
-export function withLoading<Result>(work: Promise<Result>, message?: string) {
-  works.add(work)
-  showLoading(message)
+export function withLoading<Result>(work: Promise<Result>, message = '加载中') {
+  works.set(work, message)
+  update()
   return work.finally(() => {
-    works.delete(work)
-    if (!works.size) hideLoading()
+    if (works.delete(work)) update()
   })
+}
+/** Waits for nothing any more: the app has ended. */
+export function forgetWork() {
+  works.clear()
+  update()
 }
 
 let leaveQuestion = () => {}

@@ -1,5 +1,5 @@
 import { DeviceError } from './device'
-import { confirm, hideLoading, toast } from './dialogs'
+import { confirm, toast } from './dialogs'
 import { restartApp } from './system'
 
 /**
@@ -25,7 +25,6 @@ export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part> {
     const state = await fetchFilesAnew()
     const part = state === 'there' && (await load().catch(() => undefined))
     if (part) return part
-    hideLoading()
     if (state === 'unreachable') toast('网络开小差了，请稍后再试')
     else if (await confirm('提示', '这一部分没有加载出来，重新打开应用再试试？', '重新打开')) restartApp()
     throw new DeviceError('loadPart:fail cancel')

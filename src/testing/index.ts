@@ -4,7 +4,7 @@ import { startApp } from '@/app/start'
 import {
   back,
   closeScreens,
-  hideLoading,
+  forgetWork,
   hideToast,
   scrollerOf,
   setStore,
@@ -87,7 +87,7 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
     timers.forEach(clearTimeout)
     timers.clear()
     place.remove()
-    hideLoading()
+    forgetWork()
     hideToast()
     Object.assign(transport, before)
   })

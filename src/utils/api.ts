@@ -1,7 +1,6 @@
 import {
   DeviceError,
   getStore,
-  hideLoading,
   openPages,
   relaunch,
   removeStore,
@@ -79,7 +78,6 @@ const serverErrorGuard = {
 
 /** The server wants a sign-in: say so, forget the user and lead to the sign-in page, once for a burst of refusals. */
 function askForSignIn(sentToken: string | undefined) {
-  hideLoading()
   if (sentToken !== currentToken() || getStore('isOut')) return // the answer belongs to an earlier sign-in
   setStore('isOut', 1)
   setTimeout(() => removeStore('isOut'), 2000)
@@ -119,7 +117,6 @@ type Telling = 'always' | 'refusals' | 'never'
 
 function tellRefusal({ code, message, msg }: Pick<ApiResponse, 'code' | 'message' | 'msg'>, telling: Telling) {
   const isRefusal = code === 400 || code === 403
-  if (isRefusal || telling === 'always') hideLoading()
   const words = message || (telling === 'always' && (msg || '出了点问题，请再试一次'))
   if (words && (telling === 'always' || (telling === 'refusals' && isRefusal)))
     setTimeout(() => toast(words, { mask: true }), 50) // pages that have more to say speak right after it
@@ -143,7 +140,6 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
       return reply
     })
     .catch((error: RequestError) => {
-      hideLoading()
       console.error(path, error.errMsg)
       if (error.errMsg === timedOut) toast('请求超时!', { mask: true })
       throw error
@@ -155,10 +151,7 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
     askForSignIn(sentToken)
     throw new HandledError('sign-in required')
   }
-  if (code === 0) {
-    hideLoading()
-    throw new HandledError('stopped by the server')
-  }
+  if (code === 0) throw new HandledError('stopped by the server')
   if (typeof code === 'string' && /^\d+$/.test(code)) envelope.code = Number(code)
   if (envelope.code !== 200) tellRefusal({ ...envelope, code: code as number }, telling)
   return reply
@@ -223,7 +216,6 @@ async function answerTo(address: string, data: object, { quiet, mute }: AskOptio
   const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)
   if (envelope.code === 401 && telling === 'always') {
-    hideLoading()
     promptLogin()
     throw new HandledError('sign-in required')
   }
@@ -271,7 +263,6 @@ function isTold(error: unknown) {
 export function tellFailure(error: unknown) {
   if (isTold(error)) return
   console.error(error)
-  hideLoading()
   if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
   else toast(mayBeDone(error) ? '网络开小差了，请稍后再试' : '没有网络，请连上网络后再试')
 }

@@ -1,4 +1,4 @@
-import { hideLoading, request, toast, type Position, type RequestError } from '@/host'
+import { request, toast, type Position, type RequestError } from '@/host'
 import { settings } from './settings'
 
 /** A mark on a map, with a word in a bubble over it. */
@@ -49,7 +49,6 @@ const urlOf = (path: `/${string}`) => `${settings.MAP_SERVICE_URL}/ws${path}`
 /** Asks the map service something else; the caller reads the whole reply. */
 const mapRequest = <Body>(path: `/${string}`, params: Record<string, string>) =>
   request<Body>(urlOf(path), { data: { ...params, key: settings.MAP_KEY } }).catch((error: RequestError) => {
-    hideLoading()
     console.error(path, error.errMsg)
     if (error.errMsg === 'request:fail timeout') toast('请求超时!', { mask: true })
     throw error

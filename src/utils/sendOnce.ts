@@ -1,15 +1,4 @@
-import {
-  alert,
-  hideLoading,
-  open,
-  removeStore,
-  RequestError,
-  setStore,
-  takeStore,
-  toast,
-  type Address,
-  type Query,
-} from '@/host'
+import { alert, open, removeStore, RequestError, setStore, takeStore, toast, type Address, type Query } from '@/host'
 
 /** What must not be done twice, such as an order, and where its user finds out whether it was done. */
 export interface Deed {
@@ -40,7 +29,6 @@ export async function unlessLost<Answer>(work: Promise<Answer>) {
 }
 
 async function leadToRecords({ name, records, address, query }: Deed, reason: string, show = open) {
-  hideLoading()
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。`, `查看${records}`)
   return show(address, query)
 }

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { hideLoading, showLoading } from '@/host'
+import { withLoading } from '@/host'
 import { ask, submit, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { mayBeDone } from '@/utils/sendOnce'
@@ -69,11 +69,11 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
   }
 
   /** Has the chosen device do something. Its record changes only when the server has agreed, or tells so afterwards. */
-  async function order(kind: 'gate' | 'sensor' | 'pump', values: Partial<Record<'min' | 'max' | 'value', number>>) {
+  const order = (...command: Parameters<typeof send>) => withLoading(send(...command))
+  async function send(kind: 'gate' | 'sensor' | 'pump', values: Partial<Record<'min' | 'max' | 'value', number>>) {
     const device = area[kind].chosen
     if (!device) return
     const { device_id, group_id } = device
-    showLoading()
     try {
       const command = { device_id, type: deviceTypes[kind], max: 0, min: 0, value: 0, ...values }
       if (await submit('/api/deviceOrder', command)) Object.assign(device, values)
@@ -81,8 +81,6 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
       // Without an answer it may have been done: only the server knows how the gate stands now.
       const isTold = mayBeDone(error) && (await loadDevices(kind, () => area.group_id === group_id).catch(() => false))
       if (!isTold) tellFailure(error)
-    } finally {
-      hideLoading()
     }
   }
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { hideLoading, showLoading } from '@/host'
+import { withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { fetchDishOther, type CateringDish } from './dishes'
@@ -143,12 +143,11 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
     if (index < 0) return -1
     active.value = index
     const isFirstLoad = !categories.value[index]!.dishList.length
-    if (isFirstLoad) showLoading('加载中...')
-    await whileLoading(async () => {
+    const loaded = whileLoading(async () => {
       const pages = categories.value.slice(0, index + 1).map((category) => loadDishPage(category))
       return (await Promise.all(pages)).every(Boolean)
     })
-    if (isFirstLoad) hideLoading()
+    await (isFirstLoad ? withLoading(loaded, '加载中...') : loaded)
     return index
   }
 

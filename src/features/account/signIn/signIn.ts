@@ -1,4 +1,4 @@
-import { setStore, toast, toastThen } from '@/host'
+import { setStore, toast, toastThen, withLoading } from '@/host'
 import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
@@ -37,7 +37,7 @@ declare module '@/utils/api' {
 type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
 
 export const postSignIn = (address: SignIn, data: object, options?: { mute: boolean }): Promise<Answer> =>
-  apiRequest(address, data, options).catch((error) => {
+  withLoading(apiRequest(address, data, options)).catch((error) => {
     if (isUnreadable(error)) return { code: 0, data: null, message: '' }
     throw error
   })

@@ -1,13 +1,12 @@
 import {
   closeCarrierSignIn,
   DeviceError,
-  hideLoading,
   launchMiniProgram,
-  showLoading,
   signInWithCarrier,
   signInWithWeChat,
   toast,
   toastThen,
+  withLoading,
 } from '@/host'
 import { settings } from '@/utils/settings'
 import { accountIn, postSignIn, signInAt, tellRefusal, welcome } from './signIn'
@@ -19,9 +18,8 @@ const carrierFaults: Record<number, string> = {
 
 /** The phone's carrier tells whose SIM card this is. */
 export async function signInByCarrier() {
-  showLoading()
   try {
-    const { openid: open_id, access_token } = await signInWithCarrier().finally(hideLoading)
+    const { openid: open_id, access_token } = await withLoading(signInWithCarrier())
     await signInAt('/api/login/app/oneClickLogin', { open_id, access_token })
   } catch (error) {
     if (!(error instanceof DeviceError)) throw error
@@ -36,7 +34,6 @@ export async function signInByCarrier() {
 export async function signInByWeChat() {
   const code = await signInWithWeChat().catch(() => undefined)
   if (!code) return
-  showLoading()
   const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { mute: true })
   const account = accountIn(reply)
   if (account) welcome(account)

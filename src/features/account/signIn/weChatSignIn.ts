@@ -1,4 +1,4 @@
-import { setStore, showLoading, toast, toastThen, weChatCode } from '@/host'
+import { setStore, toast, toastThen, weChatCode, withLoading } from '@/host'
 import { ask } from '@/utils/api'
 import { returnToEnterPage } from '@/utils/session'
 import { accountIn, postSignIn, storeUser, tellRefusal, type Account } from './signIn'
@@ -39,11 +39,11 @@ function welcome({ role_info, token }: Account) {
 }
 
 /** Signs in whoever the mobile number of their WeChat account belongs to; registers a number that is new. */
-export async function signInByPhoneNumber(
+export const signInByPhoneNumber = (...phone: Parameters<typeof signInBy>) => withLoading(signInBy(...phone), '登录中')
+async function signInBy(
   { iv, encryptedData }: { iv: string; encryptedData: string },
   { session_key = '', unionid = '', openid = '' }: Partial<WeChatSessionReply> = {},
 ) {
-  showLoading('登录中')
   const sealed = { iv, encryptedData, session: session_key }
   const mobile = (await ask('/api/wechat/decryptData', sealed, { mute: true }))?.phoneNumber || 0 // the server may know the person without it
 
