@@ -82,7 +82,7 @@ function detail(world: World, activity: Activity, me?: User) {
   const { activity_id } = activity
   return {
     ...activityRecord(activity),
-    already: placesTaken(world, activity_id),
+    already: placesTaken(world, activity_id, me?.user_id),
     has_join: Number(Boolean(joinedBy(world, me?.user_id, activity_id))),
     join_list: participants(world, activity_id, isOrganizer(world, me, activity)),
     like: likesOf(world, 4, activity_id).length,
@@ -97,7 +97,7 @@ export const activities: Domain = {
   seed: seedActivities,
 
   services: {
-    '/api/bodyContent cate_id=3': ({ world, body }) => {
+    '/api/bodyContent cate_id=3': ({ world, me, body }) => {
       const isWanted = ({ farm_id }: Activity) =>
         (!body.farm_id || farm_id === Number(body.farm_id)) &&
         (!body.create_id || farmsOf(world, Number(body.create_id)).some((farm) => farm.farm_id === farm_id))
@@ -109,7 +109,12 @@ export const activities: Domain = {
         3: () => found.sort((one, other) => one.reality - other.reality),
         4: () => found.sort((one, other) => other.reality - one.reality),
       }[Number(body.sort)]
-      return { list: onePage(sorted?.() ?? found, body).map(activityRecord) }
+      return {
+        list: onePage(sorted?.() ?? found, body).map((activity) => ({
+          ...activityRecord(activity),
+          already: placesTaken(world, activity.activity_id, me?.user_id),
+        })),
+      }
     },
 
     '/api/detailContent type=4': ({ world, me, body }) => ({
@@ -117,11 +122,6 @@ export const activities: Domain = {
     }),
     '/api/contentLimits type=4': signedIn(({ world, me, body }) => {
       ownActivity(world, me, body.object_id).is_private = !Number(body.show)
-    }),
-    '/api/contentDeleted type=4': signedIn(({ world, me, body }) => {
-      const gone = ownActivity(world, me, body.object_id)
-      world.activities = world.activities.filter((activity) => activity !== gone)
-      world.goneActivities.push(gone)
     }),
   },
 }

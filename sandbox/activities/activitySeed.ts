@@ -68,6 +68,7 @@ export function seedActivities(world: World) {
           name,
           mobile,
           create_time: create_time + (n + 1) * 5 * 3600,
+          paid: Number(fee) * 100,
           held_until: 0,
         })
       }

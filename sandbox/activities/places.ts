@@ -13,6 +13,8 @@ export interface SignUp {
   name: string
   mobile: string
   create_time: number
+  /** Fen. */
+  paid: number
   /** Until when the place is kept for somebody who has yet to pay; 0 once it is theirs. */
   held_until: number
 }
@@ -20,7 +22,9 @@ export interface SignUp {
 const of = (world: World, activity_id: number) => world.signUps.filter((one) => one.activity_id === activity_id)
 const takesPlace = ({ held_until }: SignUp) => !held_until || held_until > now()
 
-export const placesTaken = (world: World, activity_id: number) => of(world, activity_id).filter(takesPlace).length
+/** How many can't be had any more. What is kept for the viewer while they pay is still theirs to take. */
+export const placesTaken = (world: World, activity_id: number, viewer?: number) =>
+  of(world, activity_id).filter((one) => takesPlace(one) && (!one.held_until || one.user_id !== viewer)).length
 export const joinedBy = (world: World, user_id: number | undefined, activity_id: number) =>
   of(world, activity_id).find((one) => one.user_id === user_id && !one.held_until)
 
@@ -41,9 +45,17 @@ export const drop = (world: World, { activity_id, user_id }: SignUp) => {
   world.signUps = world.signUps.filter((one) => one.activity_id !== activity_id || one.user_id !== user_id)
 }
 
-/** Refuses who can't have a place, besides the one that is kept for them. */
-export function checkRoom(world: World, { activity_id, number }: Activity, user_id: number) {
+/** Ends all sign-ups for an activity; gives those that were sure. */
+export function takeSignUps(world: World, activity_id: number) {
+  const ended = of(world, activity_id)
+  world.signUps = world.signUps.filter((one) => !ended.includes(one))
+  return ended.filter(({ held_until }) => !held_until)
+}
+
+/** Refuses who can't have a place by now, besides the one that is kept for them. */
+export function checkRoom(world: World, { activity_id }: Activity, user_id: number) {
+  const { number, end_time } = find(world.activities, 'activity_id', activity_id, '活动已经取消')
   if (joinedBy(world, user_id, activity_id)) throw refuse(400, '您已经报过名了')
-  const others = of(world, activity_id).filter((one) => one.user_id !== user_id && takesPlace(one))
-  if (number && others.length >= number) throw refuse(400, '名额已经满了')
+  if (end_time <= now()) throw refuse(400, '报名已经截止')
+  if (number && placesTaken(world, activity_id, user_id) >= number) throw refuse(400, '名额已经满了')
 }

@@ -1,7 +1,11 @@
-import { newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { changeWallet } from '../account/wallet.ts'
+import { notify } from '../chat/messages.ts'
+import { find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { payFarm } from '../farm/earnings.ts'
 import { farmsOf } from '../farm/farms.ts'
-import { ownActivity } from './activities.ts'
+import { isOver, ownActivity, type Activity } from './activities.ts'
 import { categories } from './categories.ts'
+import { takeSignUps } from './places.ts'
 
 /** How long the operator looks at a new activity, in seconds. */
 const review = 60
@@ -52,6 +56,17 @@ function publish(world: World, me: User, body: Record<string, unknown>) {
   })
 }
 
+/** Who has signed up for what won't take place hears of it, and has the fee back. */
+function callOff(world: World, { activity_id, farm_id, tittle }: Activity) {
+  for (const { user_id, paid } of takeSignUps(world, activity_id)) {
+    payFarm(world, farm_id, 'activities', -paid, '活动退款')
+    changeWallet(world, find(world.users, 'user_id', user_id), '活动退款', { money: paid })
+    const refund = paid ? `，报名费${(paid / 100).toFixed(2)}元已退回您的钱包` : ''
+    const content = `您报名的“${tittle}”已被主办方取消${refund}`
+    notify(world, { user_id, type: 5, object_id: activity_id, tittle: '活动取消', content })
+  }
+}
+
 export const activityPublishing: Domain = {
   services: {
     '/api/ActivityCate': () => categories,
@@ -62,6 +77,12 @@ export const activityPublishing: Domain = {
       // It takes as many days as before, whenever it begins.
       const stop_time = activity.stop_time && activity.stop_time + written.begin_time - activity.begin_time
       Object.assign(activity, written, { stop_time })
+    }),
+    '/api/contentDeleted type=4': signedIn(({ world, me, body }) => {
+      const gone = ownActivity(world, me, body.object_id)
+      world.activities = world.activities.filter((activity) => activity !== gone)
+      world.goneActivities.push(gone)
+      if (!isOver(gone)) callOff(world, gone)
     }),
   },
 }

@@ -36,15 +36,14 @@ export const signUps: Domain = {
   services: {
     '/api/joinActivity': signedIn(({ world, me, body }) => {
       const activity = visibleActivity(world, me, body.activity_id)
-      const { activity_id, reality, end_time, farm_id, tittle } = activity
+      const { activity_id, reality, farm_id, tittle } = activity
       const { user_id } = me
       checkRoom(world, activity, user_id)
-      if (end_time <= now()) throw refuse(400, '报名已经截止')
       if (Number(body.reality) !== reality) throw refuse(400, '活动费用有变化，请看过新的费用再报名')
       const name = String(body.name ?? '').trim()
       const mobile = String(body.mobile ?? '')
       if (!name || !/^1\d{10}$/.test(mobile)) throw refuse(400, '请填写姓名和手机号')
-      const signUp = { activity_id, user_id, name, mobile, create_time: now(), held_until: 0 }
+      const signUp = { activity_id, user_id, name, mobile, create_time: now(), paid: reality, held_until: 0 }
       if (!reality) {
         give(world, signUp)
         return {}
