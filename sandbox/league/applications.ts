@@ -100,7 +100,9 @@ export const allyApplications: Domain = {
           (one) => one.user_id === me.user_id && one.join_farm_id === farm_id && one.type === type,
         )
         const apply = application && { status: application.status, apply_id: application.apply_id }
-        return { type, name, legal_apply: isOpen(world, farm_id, type), apply: apply ?? {} }
+        // Whoever has paid can hand in the application, whatever has ended since.
+        const legal_apply = isOpen(world, farm_id, type) || (!!apply && paidWith(world, apply.apply_id).length > 0)
+        return { type, name, legal_apply, apply: apply ?? {} }
       })
     }),
 

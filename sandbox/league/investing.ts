@@ -1,7 +1,7 @@
 import { prepay } from '../account/payments.ts'
 import { find, newId, now, refuse, signedIn, type Domain } from '../domain.ts'
 import { beginApplication, handIn, ownApplication } from './applications.ts'
-import { hasProjects, openSum, paidWith, wholeFarm, type Investment } from './investments.ts'
+import { hasProjects, isInvestable, openSum, paidWith, wholeFarm, type Investment } from './investments.ts'
 
 /** How long people may take to pay, in seconds. */
 const timeToPay = 15 * 60
@@ -44,7 +44,8 @@ export const investing: Domain = {
       }
       const drop = () => void (world.investments = world.investments.filter((one) => one !== investment))
       const checkOpenSum = () => {
-        const open = openSum(world, project)
+        if (!isInvestable(project)) throw refuse(400, '这个项目的投资期限已经过了')
+        const open = openSum(world, project, me.user_id)
         if (open < investment.money)
           throw refuse(400, open ? `现在最多还能投资${(open / 100).toFixed(2)}元` : '这个项目的投资额度已经满了')
       }

@@ -32,6 +32,9 @@ interface Project {
   count: number
   others: number
   plan: PlantingStep[]
+  /** The period in which people can invest. */
+  invest_time_start: number
+  invest_time_end: number
 }
 
 /** Money that an applicant puts into a project of the farm to be joined. */
@@ -75,6 +78,8 @@ const table = `
 204|竹林跑山鸡扩群|跑山鸡|🐔|养殖|90亩|12000只|128000|260000|33|-35|180
 204|竹荪套种|竹荪|🍄|种植|20亩|1600斤|48000|80000|15|10|120`
 
+const investPeriod = () => ({ invest_time_start: now() - 30 * day, invest_time_end: now() + 60 * day })
+
 /** Both a number and its unit, as in "120亩". */
 const amount = (text: string): [number, string] => [parseInt(text), text.replace(/^\d+/, '')]
 
@@ -100,6 +105,7 @@ function seedProject(line: string, i: number): Project {
       start_time: Math.round(begin + n * step),
       end_time: Math.round(begin + (n + 1) * step),
     })),
+    ...investPeriod(),
   }
 }
 
@@ -117,6 +123,7 @@ const seedWholeFarm = ({ farm_id, name }: Farm): Project => ({
   count: 200_000_000,
   others: 57_000_000,
   plan: [],
+  ...investPeriod(),
 })
 
 const assets: [name: string, yuan: number, sign: string][] = [
@@ -137,18 +144,25 @@ const ledger: FarmLedgerItem[] = [
   { name: '水电', value: 8, budget: 5 },
 ]
 
-/** What counts against the open sum: it is paid, or kept for somebody who is paying. */
-const counts = ({ held_until }: Investment) => !held_until || held_until > now()
+/** What counts against the open sum: it is paid, or kept for somebody else who is paying. */
+const counts =
+  (viewer: number) =>
+  ({ held_until, user_id }: Investment) =>
+    !held_until || (held_until > now() && user_id !== viewer)
 const total = (investments: Investment[]) => investments.reduce((sum, { money }) => sum + money, 0)
 
-export function openSum(world: World, { project_id, count, others }: Project) {
-  return count - others - total(world.investments.filter((one) => one.project_id === project_id && counts(one)))
+/** How much somebody can still invest. */
+export function openSum(world: World, { project_id, count, others }: Project, viewer: number) {
+  const invested = world.investments.filter((one) => one.project_id === project_id)
+  return count - others - total(invested.filter(counts(viewer)))
 }
+export const isInvestable = ({ invest_time_end }: Project) => invest_time_end > now()
+const openProjects = (world: World, farm_id: unknown) =>
+  world.investmentProjects.filter((project) => project.farm_id === Number(farm_id) && isInvestable(project))
 
-export const wholeFarm = (world: World, farm_id: number) =>
-  world.investmentProjects.find((project) => project.farm_id === farm_id && project.type === 1)
+export const wholeFarm = (world: World, farm_id: number) => openProjects(world, farm_id).find(({ type }) => type === 1)
 export const hasProjects = (world: World, farm_id: number) =>
-  world.investmentProjects.some((project) => project.farm_id === farm_id && project.type !== 1)
+  openProjects(world, farm_id).some(({ type }) => type !== 1)
 
 /** What somebody has invested with an application. */
 export const paidWith = (world: World, apply_id: number) =>
@@ -175,7 +189,7 @@ function investorPlan(world: World, project: Project, viewer: number) {
       (one) => one.project_id === project.project_id && one.user_id === viewer && !one.held_until,
     ),
   )
-  const need = openSum(world, project)
+  const need = openSum(world, project, viewer)
   const other = project.count - need - mine
   const percent = (money: number) => Math.round((money / project.count) * 1000) / 10
   return {
@@ -192,7 +206,8 @@ function investorPlan(world: World, project: Project, viewer: number) {
 const levels = ['职业', '大师', '专家', '学士', '学徒']
 
 function projectRecord(world: World, project: Project, viewer: number): InvestmentProject {
-  const { project_id, farm_id, type, name, seed, sign, profit, plan, count } = project
+  const { project_id, farm_id, type, name, seed, sign, profit, plan, count, invest_time_start, invest_time_end } =
+    project
   const farm = find(world.farms, 'farm_id', farm_id)
   const owner = find(world.users, 'user_id', farm.farm_user_id)
   const region = [farm.province_id, farm.city_id, farm.district_id].map(regionName).join('-')
@@ -212,8 +227,8 @@ function projectRecord(world: World, project: Project, viewer: number): Investme
     yield_unit: project.yields[1],
     profit,
     planting_plan_json: plan,
-    invest_time_start: now() - 30 * day,
-    invest_time_end: now() + 60 * day,
+    invest_time_start,
+    invest_time_end,
     delivery: region,
     delivery_detail: farm.address,
     farmer: {
@@ -268,9 +283,8 @@ export const allyInvestments: Domain = {
   services: {
     '/api/ally/projectInvestmentList': signedIn(({ world, me, body }) => {
       const search = String(body.search ?? '').trim()
-      const found = world.investmentProjects.filter(
-        ({ farm_id, type, name, seed }) =>
-          farm_id === Number(body.farm_id) && type === Number(body.type) && (name + seed).includes(search),
+      const found = openProjects(world, body.farm_id).filter(
+        ({ type, name, seed }) => type === Number(body.type) && (name + seed).includes(search),
       )
       return onePage(found, body).map((project) => projectRecord(world, project, me.user_id))
     }),

@@ -4,7 +4,7 @@ import { ownFarm } from '../farm/farms.ts'
 import { signCount } from './holdings.ts'
 import { investmentsOf } from './investments.ts'
 import { splitPlot } from './plots.ts'
-import { projectsOnSale, type Project } from './projects.ts'
+import { hasEnded, projectsOnSale, type Project } from './projects.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -60,6 +60,7 @@ function ownProject(world: World, me: User, project_id: unknown) {
 function putOnShelf(world: World, me: User, project_id: unknown, isOn: boolean) {
   const farm_id = ownFarm(world, me)
   const project = find(world.projects, 'project_id', project_id)
+  if (isOn && hasEnded(project)) throw refuse(400, '项目已经结束，不能上架')
   if (project.farm_id === farm_id) return void (project.is_on_shelf = isOn)
   world.hiddenProjects = world.hiddenProjects.filter(
     (one) => one.farm_id !== farm_id || one.project_id !== project.project_id,

@@ -114,7 +114,8 @@ export const holdings: Domain = {
   services: {
     '/api/property': signedIn(({ world, me, body }) => {
       const mine = world.holdings.filter(({ user_id }) => user_id === me.user_id).reverse()
-      return { list: onePage(mine, body).map((holding) => holdingRecord(world, holding, mine.length)) }
+      const held = mine.filter(({ passon }) => passon !== 2).length // others have become somebody else's
+      return { list: onePage(mine, body).map((holding) => holdingRecord(world, holding, held)) }
     }),
     /** By hand: the harvest of a project comes in. */
     '/sandbox/harvest': ({ world, body }) => {

@@ -3,7 +3,7 @@ import { refuse, type Domain, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { plotsOf, soldShares } from './plots.ts'
-import type { Project } from './projects.ts'
+import { hasEnded, type Project } from './projects.ts'
 import { plotById, rentOut } from './renting.ts'
 import { payersOf } from './reservations.ts'
 
@@ -34,6 +34,7 @@ export function endInvestment(world: World, me: User, project: Project) {
   const ended = investmentsOf(world, me.user_id, project.project_id)
   const plots = plotsOf(world, project.project_id).filter((plot) => ended.some((one) => one.item_id === plot.item_id))
   if (!ended.length) throw refuse(400, '您没有跟投这个项目')
+  if (hasEnded(project)) throw refuse(400, '项目已经结束，不能取消跟投')
   if (plots.some((plot) => soldShares(world, plot))) throw refuse(400, '已有份额售出，不能取消跟投')
   const shares = plots.flatMap((plot) => plot.shares.map(({ slicing_id }) => slicing_id))
   if (payersOf(world, shares)) throw refuse(400, '有人正在为您的份额付款，请稍后再试')

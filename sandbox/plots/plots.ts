@@ -2,7 +2,7 @@ import type { PlotItem, PlotStatus } from '../../src/features/plots/project.ts'
 import { find, newId, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { projectLines } from './projectSeed.ts'
-import { findProject, projectRecord, type Project } from './projects.ts'
+import { findProject, hasEnded, projectRecord, type Project } from './projects.ts'
 import { payersOf } from './reservations.ts'
 
 declare module '../domain.ts' {
@@ -59,7 +59,7 @@ function statusOf(world: World, plot: Plot): PlotStatus {
   return holdingsOf(world, plot).length ? 2 : 1
 }
 
-function plotRecord(world: World, plot: Plot): PlotItem {
+function plotRecord(world: World, plot: Plot, isOver: boolean): PlotItem {
   const { item_id, project_id, name, price, yield_number, yield_unit, group_size, shares } = plot
   const count = shares.length ? soldShares(world, plot) || shares.length : holdingsOf(world, plot).length
   return {
@@ -67,7 +67,7 @@ function plotRecord(world: World, plot: Plot): PlotItem {
     project_id,
     name,
     price,
-    status: statusOf(world, plot),
+    status: isOver ? 0 : statusOf(world, plot),
     type: Number(group_size > 0),
     spell_num: group_size || shares.length ? count : 0,
     spell_max: shares.length || group_size,
@@ -75,14 +75,14 @@ function plotRecord(world: World, plot: Plot): PlotItem {
     yield_number,
     yield_unit,
     break: shares.length ? 1 : 0,
-    break_info: shares.map((share) => ({ ...share, status: isShareSold(world, share) ? 3 : 1 })),
+    break_info: shares.map((share) => ({ ...share, status: isOver || isShareSold(world, share) ? 3 : 1 })),
   }
 }
 
 export const plotsOf = (world: World, project_id: number) =>
   world.plots.filter((plot) => plot.project_id === project_id)
-const plotRecords = (world: World, { project_id }: Project) =>
-  plotsOf(world, project_id).map((plot) => plotRecord(world, plot))
+const plotRecords = (world: World, project: Project) =>
+  plotsOf(world, project.project_id).map((plot) => plotRecord(world, plot, hasEnded(project)))
 
 /** Where something stands in the grid, as people read it there; investors see whole plots alone. */
 export function gridNumber(world: World, { plot, share }: Lot, isInvesting = false) {
@@ -123,10 +123,12 @@ export function split(world: World, plot: Plot, count: number) {
 /** The same as its farm asks for it, or whoever has invested in the plot. */
 export function splitPlot(world: World, me: User, item_id: unknown, count: number) {
   const plot = find(world.plots, 'item_id', item_id)
-  const { farm_id } = find(world.projects, 'project_id', plot.project_id)
+  const project = find(world.projects, 'project_id', plot.project_id)
+  const { farm_id } = project
   const investor = investmentIn(world, plot)?.user_id
   const isOwn = investor ? investor === me.user_id : farmsOf(world, me.user_id).some((farm) => farm.farm_id === farm_id)
   if (!isOwn) throw refuse(403, investor ? '这块地已有人跟投，由投资人拆分' : '只能拆分自己农场的地块')
+  if (hasEnded(project)) throw refuse(400, '项目已经结束，不能拆分')
   if (!Number.isInteger(count) || count < 2 || count > 10) throw refuse(400, '一块地可以拆成2到10份')
   if (soldShares(world, plot)) throw refuse(400, '已有份额售出，不能重新拆分')
   if (plot.is_resting || (!investor && holdingsOf(world, plot).length)) throw refuse(400, '这块地现在不能拆分')

@@ -26,7 +26,9 @@ export interface Project extends Omit<CloudProject, 'schedule' | 'is_follow'> {
 }
 
 const isReviewed = ({ reviewed_at }: Project) => reviewed_at <= now()
-export const isOnSale = (project: Project) => project.is_on_shelf && isReviewed(project)
+/** Its leases are over. One without an end goes on. */
+export const hasEnded = ({ operate_end }: Project) => operate_end > 0 && operate_end <= now()
+export const isOnSale = (project: Project) => project.is_on_shelf && isReviewed(project) && !hasEnded(project)
 
 /** What buyers find in lists. */
 export const projectsOnSale = (world: World) => world.projects.filter(isOnSale)

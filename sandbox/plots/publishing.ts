@@ -112,6 +112,7 @@ export const publishing: Domain = {
   services: {
     '/api/projectApply': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
+      if (!(body.operate_end > now())) throw refuse(400, '项目时间已经过去，请重新选择')
       submitProject(world, farm_id, body)
       const template = { ...readApplication(body), model_id: newId(world), farm_id }
       if (body.model) world.projectTemplates = keepTemplate(world.projectTemplates, template)

@@ -5,7 +5,7 @@ import { payFarm } from '../farm/earnings.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { rent } from './holdings.ts'
 import { gridNumber, investmentIn, placesLeft, plotsOf, type Lot } from './plots.ts'
-import { findProject, isOnSale, projectsOnSale, type Project } from './projects.ts'
+import { findProject, hasEnded, isOnSale, projectsOnSale, type Project } from './projects.ts'
 import { free, payersOf, reserve } from './reservations.ts'
 
 const idOf = ({ plot, share }: Lot) => share?.slicing_id ?? plot.item_id
@@ -29,13 +29,14 @@ export function rentOut(world: World, me: User, project: Project, lots: Lot[], m
   const { user_id } = me
   const name = (lot: Lot) => `${gridNumber(world, lot, isInvesting)}号地块`
   function check() {
+    if (hasEnded(project)) throw refuse(400, '项目已经结束，不能签约')
+    if (!isOnSale(project)) throw refuse(400, '项目已下架，不能签约')
     for (const lot of lots) {
       const places = placesLeft(world, lot)
       if (!places) throw refuse(400, `${name(lot)}已被别人选走，请取消选择它`)
       if (places <= payersOf(world, [idOf(lot)], user_id)) throw refuse(400, `${name(lot)}有人正在付款，请先选别的`)
     }
   }
-  if (!isOnSale(project)) throw refuse(400, '项目已下架，不能签约')
   if (!lots.length || new Set(lots.map(idOf)).size < lots.length) throw refuse(400, '请选择地块')
   if (lots.some(({ plot }) => plot.project_id !== project.project_id)) throw refuse(400, '只能选择同一个项目的地块')
   free(world, user_id)

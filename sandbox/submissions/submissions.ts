@@ -238,7 +238,7 @@ export const submissions: Domain = {
       })
     }),
     '/api/projectAlly': signedIn(({ world, me, body }) => {
-      if (!(body.end_date > now() - day)) throw refuse(400, '结束时间已经过去')
+      if (!(body.end_date > now())) throw refuse(400, '结束时间已经过去')
       const commission = Number(body.commission)
       if (!(commission >= 0 && commission <= 100)) throw refuse(400, '代理佣金应在0到100之间')
       find(landKinds, 'cate_id', body.cate_id, '请选择云耕类型')

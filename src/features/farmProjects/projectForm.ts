@@ -29,6 +29,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     if (model_id) {
       const found = await ask('/api/projectModelDetail', { model_id })
       if (found) Object.assign(form, fromTemplate(found.model))
+      if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
       return Boolean(found)
     }
     const kept = await draft.offer()
@@ -54,6 +55,9 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
 
   return { form, agreed, begin, draft, send }
 }
+
+/** Its time is over: a template keeps it, but nobody could rent the land. */
+export const hasEnded = ({ period }: ProjectForm) => period[1] * 1000 <= Date.now()
 
 /** What an empty field needs, in the order in which people fill them in. */
 export const requiredTips = [

@@ -128,7 +128,7 @@ export const daysBetween = (start: number, end: number) => Math.floor(Math.abs(e
 /** From the start of a plan's first step to the end of its last; nothing without a plan. */
 export function growthDays(plan: PlantingStep[] = []) {
   const [first, last] = [plan[0], plan.at(-1)]
-  return first && last ? daysBetween(first.start_time, last.end_time) : ''
+  return first && last && daysBetween(first.start_time, last.end_time)
 }
 
 /** How far a step of a plan has come, in whole percent. */

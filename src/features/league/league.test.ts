@@ -48,7 +48,7 @@ it('joins a farm as a business partner, starting from what was told before', asy
   expect(sent.end_time).toBe(sent.start_time)
   await expect.poll(() => openPages()).toHaveLength(1)
   await see('农主审核中')
-}, 30_000)
+})
 
 it('begins anew after a refusal', async () => {
   const { world } = openApp(`${types}?id=203`, { as: 'buyer' })
@@ -151,5 +151,5 @@ it('tells how far a plan has come', () => {
   expect([0, 129, 300].map((now) => passedShare(now, 100, 200))).toEqual([0, 0.29, 1])
   expect([99, 100].map((now) => passedShare(now, 100, 100))).toEqual([0, 1])
   expect([0, 999, 360_061_000].map(timeLeft)).toEqual(['已完成', '00:00:00', '100:01:01'])
-  expect([growthDays(), growthDays([step, { ...step, end_time: 86_600 }])]).toEqual(['', 1])
+  expect([growthDays(), growthDays([step, { ...step, end_time: 86_600 }])]).toEqual([undefined, 1])
 })

@@ -77,7 +77,7 @@ it('revokes a gift, and says what may have happened when the answer is lost', as
   answer('/api/passonEdit', { lost: 'answer' }, { times: 1 })
   await card(given.name).getByRole('button', { name: '撤销转赠' }).click()
   await button('确认').click()
-  await see('是否办好请看列表')
+  await see('可能已经办好')
   await expect.element(card(given.name).getByText('已撤销')).toBeVisible()
   expect(given.passon).toBe(0)
 })

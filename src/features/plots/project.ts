@@ -121,9 +121,12 @@ export function readFarmer({ farmer }: Pick<CloudProject, 'farmer'>): Partial<Fa
   }
 }
 
-/** How long something grows, as exactly as it is told. */
+/** How long something grows, as exactly as it is told; 0 where nothing is planned. */
 export const growthDays = ({ cycle_start, cycle_end }: Pick<CloudProject, 'cycle_start' | 'cycle_end'>) =>
-  (cycle_end - cycle_start) / 86_400
+  cycle_end && (cycle_end - cycle_start) / 86_400
+
+/** The leases are over. */
+export const hasEnded = ({ operate_end }: CloudProject) => operate_end > 0 && operate_end * 1000 <= Date.now()
 
 export const projectPeriod = ({ operate_start, operate_end }: CloudProject) =>
   [operate_start, operate_end].map((time) => formatTime(time, 'Y年M月D日')).join('-')

@@ -1,10 +1,9 @@
 import type { CloudProject } from '@/features/plots/project'
 import type { PlotPayment } from '@/features/plots/signUp'
-import { confirm, withLoading } from '@/host'
-import { submit } from '@/utils/api'
+import { confirm } from '@/host'
+import { change, type submit } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
 import { sum } from '@/utils/money'
-import { unlessLost } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -113,8 +112,6 @@ export function goodsAction({ is_self, is_agent, goods_id, type_id, resources_id
 }
 
 /** Asks first, then does it; the list tells what has come of it. */
-export async function act({ question, address, fields }: Action, list: { reload(): unknown }) {
-  if (!address || !(await confirm('提示', question!))) return
-  await unlessLost(withLoading(submit(address, fields)))
-  list.reload()
+export async function act({ question, address, fields = {} }: Action, { reload }: { reload(): unknown }) {
+  if (address && (await confirm('提示', question!)) && (await change(address, fields, reload))) reload()
 }

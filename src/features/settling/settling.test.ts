@@ -61,7 +61,7 @@ it('takes the application of a farm', async () => {
     address_text: '四川省-成都市-崇州市',
   })
   await expect.poll(route).toBe('pages/mine/mine')
-}, 30_000)
+})
 
 it('tells how it went, and makes a farm of what was approved', async () => {
   const { world, fetch } = openSettling('newcomer')

@@ -59,7 +59,7 @@ it('hands in goods with a project, after going back half-way', async () => {
   expect([getStore('goodsAlly'), getStore('project_id')]).toEqual(['', ''])
   await expect.poll(route).toBe('record/record?id=2')
   await see('新米')
-}, 30_000)
+})
 
 it('shows the records when the answer to a project got lost', async () => {
   const { world, answer } = openApp(`${folder}/cultivateproject/cultivateproject`, { as: 'farmer' })

@@ -1,0 +1,19 @@
+import { onShow, open, toastThen, type Address } from '@/host'
+
+/**
+ * For a page that is done with once something was paid there: says so, if there are words, and opens the next page.
+ * Whoever comes back is led on. It ends when the next page is open, so that the button that waits for it stays off until
+ * then.
+ */
+export function useGoOn(next: Address, comeBack: () => unknown) {
+  let isDone = false
+  onShow(() => isDone && comeBack())
+  async function goOn() {
+    isDone = true
+    await open(next)
+  }
+  return (words?: string, duration?: number) =>
+    words
+      ? new Promise<void>((left) => toastThen(words, () => goOn().then(left), { icon: 'success', duration }))
+      : goOn()
+}
