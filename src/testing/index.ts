@@ -49,6 +49,7 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
   const forever = new Promise(() => {})
   const send = async (request: Request) => {
     await travel()
+    if (ended) await forever
     const response = await sandbox
       .fetch(request)
       .finally(travel)

@@ -38,7 +38,7 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   await page.getByRole('article').filter({ hasText: '商店任务' }).getByRole('button', { name: '去完成' }).click()
   await expect.poll(top).toContain('farm?id=203')
   await expect.element(page.getByRole('tab', { name: '农场商品' })).toBeVisible()
-}, 30_000)
+})
 
 it('wears another badge, which the mine tab then shows, and tells the tasks of the badge that was tapped last', async () => {
   const { answer, world } = openApp('/pages/mine/mine', { as: 'buyer' })

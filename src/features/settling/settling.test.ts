@@ -28,12 +28,13 @@ async function identify(name: string) {
   await field('联系方式').fill('13800001003')
   await field('身份证号').fill('11010519491231002X')
 }
-async function pickPlace(name: string) {
+async function pickPlace(name: string, told?: string) {
   await page.getByRole('button', { name: /所在地/ }).click()
   await page.getByPlaceholder('请输入地址名称').fill(name)
   await button('搜索').click()
   await page.getByRole('button', { name: new RegExp(name) }).click()
   await button('确定选择').click()
+  if (told) await see(told)
   await expect.element(page.getByRole('button', { name: new RegExp(`所在地.*${name}`) })).toBeVisible()
 }
 
@@ -93,8 +94,7 @@ it('lets a refused farmer apply as a village, and shows where the application is
   await field(/乡村名称/).fill('荷风村')
   await pickPlace('桤泉镇菜市场')
   answer('/api/system/index/areaNameToIds', { code: 500 }, { times: 1 })
-  await pickPlace('玉林菜市场')
-  await see('地址获取失败')
+  await pickPlace('玉林菜市场', '地址获取失败')
   await button('提交申请').click()
   await see('请填写完整!')
   await identify('法人代表')

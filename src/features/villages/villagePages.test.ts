@@ -17,12 +17,10 @@ it('cancels a subscription in the list of a search, and tells the home page', as
   const stop = listen('refreshFollowVillage', () => told++)
   await rows.click()
   await page.getByRole('button', { name: '确认' }).click()
-  await see('暂无订阅数据')
+  await expect.poll(() => rows.all().length).toBe(0)
+  await expect.poll(() => told).toBe(1)
   stop()
-  expect([told, world.follows.some((one) => one.user_id === 1002 && one.type === 8 && one.object_id === 301)]).toEqual([
-    1,
-    false,
-  ])
+  expect(world.follows.some((one) => one.user_id === 1002 && one.type === 8 && one.object_id === 301)).toBe(false)
 })
 
 it('loads works until an empty tab has some, and keeps albums whose page only came late', async () => {

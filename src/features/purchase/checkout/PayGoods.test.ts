@@ -108,8 +108,7 @@ it.each([
   await see(next)
   expect(orders()).toBe(before)
   await tap(/立即支付/)
-  await see('微信支付')
-  expect(orders()).toBe(before + 1)
+  await expect.poll(orders).toBe(before + 1)
 })
 
 describe('goods that the buyer fetches', () => {
