@@ -28,6 +28,7 @@ const noVantFont: Plugin = {
 /** The built page runs its own scripts alone, and talks to the addresses among the settings of the installation. */
 function contentPolicy(): VitePlugin {
   let services = ''
+  let cameras = ''
   const rules = () => [
     `default-src 'self'`,
     `script-src 'self'`,
@@ -37,7 +38,7 @@ function contentPolicy(): VitePlugin {
     `font-src 'self' data:`,
     `connect-src 'self' blob: ws: wss: ${services}`,
     `worker-src 'self' blob:`,
-    `frame-src 'self' https: ${services}`, // cameras and notices are pages of any host
+    `frame-src 'self' ${services} ${cameras}`,
     `object-src 'none'`,
     `base-uri 'none'`,
     `form-action 'none'`,
@@ -47,7 +48,9 @@ function contentPolicy(): VitePlugin {
     apply: 'build',
     configResolved({ env }) {
       const addresses = Object.keys(env).filter((name) => /^VITE_\w+_URL$/.test(name))
-      services = [...new Set(addresses.map((name) => new URL(env[name]).origin))].join(' ')
+      const originsOf = (urls: string[]) => [...new Set(urls.map((url) => new URL(url).origin))].join(' ')
+      services = originsOf(addresses.map((name) => env[name]))
+      cameras = originsOf(env.VITE_CAMERA_URLS?.split(',') ?? [])
     },
     transformIndexHtml: (html) =>
       html.replace(

@@ -35,6 +35,8 @@ export const settings = {
 
   UPLOAD_CREDENTIAL_PATH: env.VITE_UPLOAD_CREDENTIAL_PATH ?? '/api/system/oss/credential',
   OSS_BUCKET_URL: env.VITE_OSS_BUCKET_URL ?? `${origin}/bucket`,
+  /** Where the pages of cameras lie that aren't on the app's own servers, joined by commas. */
+  CAMERA_URLS: env.VITE_CAMERA_URLS?.split(',') ?? [],
   PAYMENT_URL: env.VITE_PAYMENT_URL ?? `${origin}/payments`,
 
   /** Where links to a plot that somebody gives away begin. */

@@ -1,8 +1,6 @@
 import { reactive } from 'vue'
-import { withLoading } from '@/host'
-import { ask, submit, tellFailure } from '@/utils/api'
+import { ask, change } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import { mayBeDone } from '@/utils/sendOnce'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
 import type { WeatherDay, WeatherHour, WeatherNow } from './weather'
 
@@ -18,8 +16,8 @@ const nothingYet = () => ({
   sensor: { all: [] } as Devices,
   camera: { all: [] } as Devices,
   pump: { all: [] } as Devices,
-  /** The water at the chosen sensor, 0 to 10. */
-  level: 0,
+  /** The water at the chosen sensor, 0 to 10, once it is known. */
+  level: undefined as number | undefined,
   now: undefined as WeatherNow | undefined,
   hours: [] as WeatherHour[],
   days: [] as WeatherDay[],
@@ -69,19 +67,13 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
   }
 
   /** Has the chosen device do something. Its record changes only when the server has agreed, or tells so afterwards. */
-  const order = (...command: Parameters<typeof send>) => withLoading(send(...command))
-  async function send(kind: 'gate' | 'sensor' | 'pump', values: Partial<Record<'min' | 'max' | 'value', number>>) {
+  async function order(kind: 'gate' | 'sensor' | 'pump', values: Partial<Record<'min' | 'max' | 'value', number>>) {
     const device = area[kind].chosen
     if (!device) return
     const { device_id, group_id } = device
-    try {
-      const command = { device_id, type: deviceTypes[kind], max: 0, min: 0, value: 0, ...values }
-      if (await submit('/api/deviceOrder', command)) Object.assign(device, values)
-    } catch (error) {
-      // Without an answer it may have been done: only the server knows how the gate stands now.
-      const isTold = mayBeDone(error) && (await loadDevices(kind, () => area.group_id === group_id).catch(() => false))
-      if (!isTold) tellFailure(error)
-    }
+    const command = { device_id, type: deviceTypes[kind], max: 0, min: 0, value: 0, ...values }
+    const readAnew = () => loadDevices(kind, () => area.group_id === group_id)
+    if (await change('/api/deviceOrder', command, readAnew)) Object.assign(device, values)
   }
 
   return { area, load, choose, order }

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { open, transport } from '@/host'
 import { find, openApp, see } from '@/testing'
 import { clockText } from './clock'
+import { streamAddress } from './fields'
 import { dayLabel, weatherPicture, type WeatherDay } from './weather'
 
 const detail = '/monitoring/pages/detail/detail?id=65001&name=三号稻田'
@@ -76,6 +77,12 @@ it('stops the camera that turns, however the touch ends', async () => {
   touch('pointerdown')
   await open('/agreement/pages/question/question')
   await expect.poll(() => sent).toEqual(['up', 'stop', 'up', 'stop'])
+})
+
+it('shows only pages of known cameras, whatever a link says', () => {
+  const own = `${location.origin}/api/cameraPicture/1`
+  const asked = [own, 'https://elsewhere.example/', `javascript:alert('${own}')`, undefined]
+  expect(asked.map(streamAddress)).toEqual([own, '', '', ''])
 })
 
 it('tells the weather and the time', () => {

@@ -1,3 +1,5 @@
+import { settings } from '@/utils/settings'
+
 declare module '@/utils/api' {
   interface Answers {
     '/api/groupList': MonitorArea[]
@@ -52,11 +54,13 @@ declare module '@/host/events' {
   }
 }
 
+const cameraHosts = [location.origin, ...[settings.BASE_URL, ...settings.CAMERA_URLS].map((url) => new URL(url).origin)]
+
 /** The address of a camera's page; nothing for what must not run inside the app. */
 export function streamAddress(address: unknown) {
   try {
-    const { href, protocol } = new URL(String(address))
-    return /^https?:$/.test(protocol) ? href : ''
+    const { href, origin } = new URL(String(address))
+    return cameraHosts.includes(origin) ? href : ''
   } catch {
     return ''
   }
