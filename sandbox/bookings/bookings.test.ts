@@ -166,3 +166,17 @@ it('ends a booking that nobody pays, and takes no money for it afterwards', asyn
   expect(findBooking(world, data.order_id)).toMatchObject({ status: 4, paid: 0 })
   expect(rice()).toBe(surplus)
 })
+
+it('shows a restaurant who comes next, before those who never came, and nobody who has cancelled', async () => {
+  const { world, ask } = visit()
+  const expected = world.bookings
+    .filter(({ farm_id, status }) => farm_id === 201 && status === 1)
+    .sort((one, other) => one.dinner_time - other.dinner_time)
+  const [missing, cancelled, next] = expected
+  missing.dinner_time = now() - 5 * 3600
+  cancelled.status = 4
+  const { data } = await ask('/api/farmCateringOrderList', { page_size: 50 }, 'farmer')
+  const ids = data.list.filter(({ status }: any) => status === 1).map(({ order_id }: any) => order_id)
+  expect(ids).toHaveLength(expected.length - 1)
+  expect([ids[0], ids.at(-1)]).toEqual([next.order_id, missing.order_id])
+})

@@ -19,7 +19,7 @@ export const friends: Domain = {
       if (!mayPay) throw refuse(400, '请由预订人结账')
       if (booking.status !== 5) throw refuse(400, '当前状态无法结账')
       const { debt } = settlementOf(booking)
-      if (debt <= 0) return {}
+      if (debt <= 0) throw refuse(400, '账单已经支付')
       if (Number(body.total) !== debt) throw refuse(400, '账单已变动，请核对后再支付')
       checkWallet(me, body, debt)
       const payment = askMoney(world, me, body, {

@@ -92,6 +92,8 @@ const timedOut = 'request:fail timeout'
 /** An answer came, but none of the server's: a gateway's error page, or nothing at all. What was asked may have been done. */
 const unreadable = 'request:fail unreadable'
 export const isUnreadable = (error: unknown) => error instanceof RequestError && error.errMsg === unreadable
+/** To be thrown for an answer that doesn't name what was made: it may have been made all the same. */
+export const unnamed = () => new RequestError(unreadable)
 
 /** Takes an address of the table apart, and puts the values into their places. */
 function questionOf(address: string, data: object) {

@@ -1,4 +1,6 @@
 import type { CateringRules } from '@/features/restaurant/restaurant'
+import { open } from '@/host'
+import { change } from '@/utils/api'
 import { sum, yuan } from '@/utils/money'
 import { shareToWeChat } from '@/utils/share'
 import type { BookedDish } from './bookedDishes'
@@ -225,6 +227,13 @@ export function penaltyYuan(fen: number, percent: number) {
 }
 export const cancelPenaltyYuan = ({ settlement, order_seting }: Pick<CateringOrder, 'settlement' | 'order_seting'>) =>
   penaltyYuan(settlement.debt + settlement.paid, order_seting.breach)
+
+/** Puts what is left of a booking's dishes into the cart and shows it there: also without an answer, for they may be in it. */
+export async function orderAgain({ order_id, farm_id }: Pick<CateringOrder, 'order_id' | 'farm_id'>) {
+  const showCart = () => open('/package1/pages/bookingBox/bookingBox', { farmId: farm_id, isOpen: 1 })
+  const address = '/api/ma/catering/customer/addShopCartByOrder'
+  if (await change(address, { order_id }, (mayBeDone) => mayBeDone && showCart())) await showCart()
+}
 
 export const countDishes = (lines: BookedDish[]) => sum(lines.map(({ number }) => number))
 

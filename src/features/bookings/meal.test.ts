@@ -4,6 +4,7 @@ import { openPages } from '@/host'
 import { countRows, openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import type { Booking } from '../../../sandbox/bookings/bookings'
+import { now } from '../../../sandbox/domain'
 import { seed, type World } from '../../../sandbox/world'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
@@ -29,6 +30,23 @@ it('opens a new booking once, and offers to share it', async () => {
   openApp(`/package1/pages/myBooking/myBooking?id=${order_id}`, { as: 'buyer', world })
   await expect.poll(top).toBe(`/package1/pages/reservationDetail/reservationDetail?id=${order_id}&open=1`)
   await expect.element(button('去分享')).toBeVisible()
+})
+
+it('asks anew when cancelling has begun to cost something while the question stood', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, paid }) => status === 0 && paid > 0)
+  const { paid, order_seting } = booking
+  openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
+  await button('取消预订').click()
+  await see('您的预订已经为您保留，取消可能错过这份美味哦！')
+  Object.assign(booking, { status: 1, dinner_time: now() + order_seting.cancel - 60 })
+  await button('取消订单').dblClick()
+  const fee = Math.round((paid * order_seting.breach) / 100)
+  await see(`扣除${(fee / 100).toFixed(2)}元`)
+  expect(booking.status).toBe(1)
+  await page.getByRole('dialog').getByRole('button', { name: '取消预订' }).click()
+  await see('取消成功')
+  expect(booking).toMatchObject({ status: 4, breach_total: fee, paid: fee })
 })
 
 it('pays what is owed once, also after a lost answer', async () => {

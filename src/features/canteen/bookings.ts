@@ -1,5 +1,5 @@
-import { confirm, withLoading } from '@/host'
-import { submit } from '@/utils/api'
+import { confirm } from '@/host'
+import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -52,9 +52,9 @@ const steps = [
 /** What the restaurant does next with a booking; nothing before it is accepted, and after the meal. */
 export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => from === status)
 
-/** Moves a booking on, if the user agrees. */
-export async function takeStep(booking: TableBooking) {
+/** Moves a booking on, if the user agrees; `reload` shows what its guests may have done meanwhile. */
+export async function takeStep(booking: TableBooking, reload: () => unknown) {
   const { question, address, from } = nextStep(booking)!
   if (!(await confirm('提示', question))) return
-  if (await withLoading(submit(address, { order_id: booking.order_id }))) booking.status = from + 1
+  if (await change(address, { order_id: booking.order_id }, reload)) booking.status = from + 1
 }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { openApp, scrollTo, see } from '@/testing'
+import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
 import { priceWanted, type Dish } from '../../../sandbox/restaurant/dishes'
 import { seed } from '../../../sandbox/world'
@@ -106,7 +107,7 @@ it('goes on with the draft of a set meal, which buyers can then order', async ()
   expect(priceWanted(world, wanted).price).toBe(1990)
 })
 
-it('sees guests in and out; one that is cancelled meanwhile stays as it was', async () => {
+it('sees guests in and out; one that is cancelled meanwhile leaves the list', async () => {
   const { world } = openApp('/manager/pages/order/history/history', { as: 'farmer' })
   const first = page
     .getByRole('article')
@@ -123,7 +124,7 @@ it('sees guests in and out; one that is cancelled meanwhile stays as it was', as
   expected[0]!.status = 4
   await goOn('确认到店')
   await see('预订已取消')
-  expected[0]!.status = 1
+  await expect.element(first).toHaveTextContent(formatDateTime(expected[1]!.dinner_time))
   await goOn('确认到店')
-  await expect.poll(() => expected[0]!.status).toBe(7)
+  await expect.poll(() => expected[1]!.status).toBe(7)
 })

@@ -1,7 +1,5 @@
-import { toast, withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { managedFarm } from '@/utils/managedFarm'
-import { unlessLost } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -79,19 +77,3 @@ export interface OwnDish {
 
 export const loadGroups = async (page_size: number): Promise<DishGroup[] | undefined> =>
   ask('/api/cateringType', { page_size, current_page: 0, farm_id: await managedFarm() }, { quiet: true })
-
-/**
- * Changes something that a list shows, and has `show` bring the list up to date. It does so too when no answer came,
- * for then the change may have been made.
- */
-export async function change(
-  address: Parameters<typeof submit>[0],
-  fields: object,
-  show: () => unknown,
-  done?: string,
-) {
-  const isDone = await unlessLost(withLoading(submit(address, fields)))
-  if (isDone === false) return
-  if (isDone && done) toast(done, { icon: 'success', mask: true })
-  await show()
-}

@@ -72,15 +72,18 @@ it('leaves no unpaid booking behind', async () => {
   expect(bookings(world)).toMatchObject([{ status: 4 }])
 })
 
-it('leads to the bookings when no answer came', async () => {
+it.each([
+  [{ lost: 'answer' } as const, 1],
+  [{ code: 200 }, 0],
+])('leads to the bookings when an answer doesn’t tell what was booked: %j', async (instead, made) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { world, answer } = openConfirmation(withDishes())
-  answer('/api/cateringOrderAdd', { lost: 'answer' }, { times: 1 })
+  answer('/api/cateringOrderAdd', instead, { times: 1 })
   await page.getByRole('radio', { name: '余额支付' }).click()
   await button('支付并预订').click()
   await button('查看我的预订').click()
   await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
-  expect(bookings(world)).toHaveLength(1)
+  expect(bookings(world)).toHaveLength(made)
 })
 
 it('lets nobody order before all is known, and asks again for what did not arrive', async () => {

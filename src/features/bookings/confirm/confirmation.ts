@@ -12,6 +12,7 @@ import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   back,
   getStore,
+  leave,
   onShow,
   pageQuery,
   removeStore,
@@ -22,11 +23,12 @@ import {
   toastThen,
   withLoading,
 } from '@/host'
-import { apiRequest, ask, submit, tellFailure } from '@/utils/api'
+import { apiRequest, ask, HandledError, submit, tellFailure, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
 import { sum } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, wechatPay } from '@/utils/payment'
+import { useRecord } from '@/utils/record'
 import { sendOnce } from '@/utils/sendOnce'
 import { usePaymentChoice } from '../payment'
 import { cateringData, myBookings } from './order'
@@ -63,7 +65,6 @@ export function useConfirmation() {
   seat.fill(handed)
   seat.fill({ tableId })
 
-  const state = ref<'loading' | 'failed' | 'ready'>('loading')
   /** Nothing more can be ordered here. */
   const isDone = ref(false)
   const isPlaced = ref(false)
@@ -104,18 +105,18 @@ export function useConfirmation() {
   }
 
   /** Nothing is ordered before all of it is known. */
-  async function load() {
-    state.value = 'loading'
+  const record = useRecord(async () => {
     if (isShared && !(await shared.enter(roomId!))) return
-    const parts = isAdding ? [loadMeal()] : [loadSeat(), isShared || loadDishes()]
-    const found = await Promise.all(parts).catch(tellFailure)
-    state.value = found?.every(Boolean) ? 'ready' : 'failed'
-  }
-  if (handed) void load()
-  else toastThen('数据加载失败，请重新选择', () => back())
+    const parts = await Promise.all(isAdding ? [loadMeal()] : [loadSeat(), isShared || loadDishes()])
+    if (!parts.every(Boolean)) throw new HandledError('refused')
+    return true
+  })
+  const isReady = record.found
+  if (handed) void record.load()
+  else toastThen('数据加载失败，请重新选择', leave)
   onShow(() => {
     void payment.loadBalance().catch(tellFailure)
-    if (state.value === 'ready') void shared.refresh().catch(tellFailure)
+    if (isReady.value) void shared.refresh().catch(tellFailure)
   })
 
   const contact = () => {
@@ -178,7 +179,8 @@ export function useConfirmation() {
   // A phone may close the app while WeChat is open, so an order is under way until it is paid.
   async function bookAndPay() {
     const reply = await withLoading(apiRequest('/api/cateringOrderAdd', booking(), { mute: true }))
-    if (reply.code !== 200 || !reply.data) return { ...reply, isPaid: false }
+    if (reply.code !== 200) return { ...reply, isPaid: false }
+    if (!reply.data?.order_id) throw unnamed()
     unpaid = reply.data.order_id
     return { ...reply, isPaid: await pay(reply.data.payment) }
   }
@@ -223,7 +225,7 @@ export function useConfirmation() {
 
   const order = oneAtATime(async () => {
     if (isGuest.value) return toast('请等待好友提交订单~')
-    if (isDone.value || state.value !== 'ready') return
+    if (isDone.value || !isReady.value) return
     if (!(await shared.isSame())) return
     if (!payment.canPayBy(payment.channel) && rules.value?.pay === 1) return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
@@ -247,7 +249,7 @@ export function useConfirmation() {
     setStore('keepDishTo', form)
   })
 
-  return reactive({
+  const shown = reactive({
     isAtTable,
     isAdding,
     isGuest,
@@ -260,9 +262,9 @@ export function useConfirmation() {
     total,
     payment,
     seat,
-    state,
-    load,
+    isReady,
     isDone,
     order,
   })
+  return { record, order: shown }
 }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import { getStore, onShare, pageQuery, setStore, withLoading, withQuery } from '@/host'
-import { ask, submit, tellFailure } from '@/utils/api'
+import { getStore, onShare, pageQuery, setStore, withQuery } from '@/host'
+import { ask, change, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { bookingCard, type CateringOrder, type Viewer } from '../bookings'
@@ -26,7 +26,7 @@ export function useSharing(order_id: string, order: () => CateringOrder | undefi
     isInvited.value = Boolean(isCommon && group.value.length && !group.value.includes(me()))
   }
   const join = oneAtATime(async () => {
-    if (!(await withLoading(submit('/api/ma/cateringShoppingCart/join', { order_id })))) return
+    if (!(await change('/api/ma/cateringShoppingCart/join', { order_id }, load))) return
     group.value.push(me())
     isInvited.value = false
     await changed()
