@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, getStore, openPages, switchTab } from '@/host'
+import { back, emit, getStore, openPages, switchTab, transport } from '@/host'
 import { goodsStore } from '@/utils/goodsStore'
 import { openApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
@@ -58,6 +58,15 @@ it('lets an author go only who is no longer followed', async () => {
   await expect.element(page.getByText('崇禾生态农场的动态')).not.toBeInTheDocument()
 })
 
+it('knows no figures until they arrive, and asks for them again by itself', async () => {
+  const { answer } = openApp('/pages/mine/mine', { as: 'farmer' })
+  answer('/api/tipss', { lost: true }, { times: 1 })
+  await switchTab(tab)
+  const figures = page.getByRole('button', { name: /^今日阅读量/ })
+  await expect.element(figures).toHaveTextContent('今日阅读量--主页访客数--新增禾友数--')
+  await expect.element(figures).toHaveTextContent(/今日阅读量\d/)
+})
+
 it('empties what belongs to a viewer who has signed out', async () => {
   openApp(tab, { as: 'buyer' })
   await see('林晓雨')
@@ -69,19 +78,30 @@ it('empties what belongs to a viewer who has signed out', async () => {
   await see('你还未关注其他人，快来关注他们吧')
 })
 
-it('begins a post with pictures only when all of them have arrived', async () => {
+it('begins a post with pictures on their way, and stops those when its author goes on with a draft', async () => {
   const { answer } = openApp(tab, { as: 'buyer' })
   await see('林晓雨')
-  const pick = async () => {
+  const begin = async () => {
     willPick(await photo(), await photo())
     await page.getByRole('button', { name: '开始创作' }).click()
+    await expect.poll(() => openPages().at(-1)?.route).toBe('package3/pages/community/postEssay')
   }
   answer('/bucket', { lost: true }, { times: 1 })
-  await pick()
-  await see('上传失败')
-  expect([openPages().length, getStore('prepareImg')]).toEqual([1, ''])
-  await pick()
-  await expect.poll(() => openPages().at(-1)?.route).toBe('package3/pages/community/postEssay')
+  await begin()
+  await expect.element(page.getByRole('button', { name: '查看大图' })).toBeVisible()
+  await page.getByRole('button', { name: '重新上传' }).click()
+  await expect.poll(() => getStore('newsDraft')).toMatchObject({ arrimg1: [{ uploadStatus: 2 }, { uploadStatus: 2 }] })
+  await back()
+
+  const stopped = vi.fn()
+  transport.sendForm = (_url, _form, signal) => {
+    signal.addEventListener('abort', stopped)
+    return new Promise(() => {})
+  }
+  await begin()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.poll(() => stopped.mock.calls.length).toBe(2)
+  expect(page.getByRole('button', { name: '查看大图' }).all()).toHaveLength(2)
 })
 
 it('shows articles alone while the app shows less', async () => {

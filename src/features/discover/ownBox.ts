@@ -1,16 +1,18 @@
-import { ref, type Ref } from 'vue'
-import { getStore } from '@/host'
+import { onUnmounted, ref, type Ref } from 'vue'
+import { getStore, RequestError } from '@/host'
 import { ask } from '@/utils/api'
 import { loadShownBadge, type WornBadge } from '@/utils/badges'
 import type { ContentItem } from '@/utils/posts'
 import { serverIcon } from '@/utils/settings'
 
-/** What has become of the viewer's own posts. */
-export interface DiscoverTips {
-  /** Readers today, visitors of the own page, and new followers. */
+/** Readers today, visitors of the own page, and new followers. */
+interface Figures {
   view_count: number
   viewer_count: number
   viewer_new: number
+}
+/** What has become of the viewer's own posts; the figures are missing until they are known. */
+export interface DiscoverTips extends Partial<Figures> {
   user_info: { header: string; user_name: string }
 }
 export interface LatestTrend {
@@ -19,32 +21,45 @@ export interface LatestTrend {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/tipss': DiscoverTips
+    '/api/tipss': DiscoverTips & Figures
     '/api/lasTrend': { list: LatestTrend[] }
   }
 }
 
+const none: Figures = { view_count: 0, viewer_count: 0, viewer_new: 0 }
 /** Until the server answers, the phone knows who is signed in. */
 const nothingYet = (): DiscoverTips => ({
-  view_count: 0,
-  viewer_count: 0,
-  viewer_new: 0,
+  ...(!getStore('user_id') && none),
   user_info: getStore('user_Info') || { header: serverIcon('morentou.png'), user_name: '未登录' },
 })
 
-/** What the discover tab tells its viewer before the posts begin. */
+/** What the discover tab tells its viewer before the posts begin; what is undefined isn't known yet. */
 export function useOwnBox() {
   const tips = ref(nothingYet())
-  const works = ref<ContentItem[]>([])
+  const works = ref<ContentItem[] | undefined>(getStore('user_id') ? undefined : [])
   const badge = ref<WornBadge | null>()
   const trends = ref<LatestTrend[] | undefined>(getStore('user_id') ? undefined : [])
 
-  /** What does not arrive leaves what is shown; what arrives after the viewer has signed out is dropped. */
+  const retries = new Map<Ref, ReturnType<typeof setTimeout>>()
+  onUnmounted(() => retries.forEach(clearTimeout))
+  /**
+   * What does not arrive leaves what is shown, and is asked for again by itself; what arrives after the viewer has signed
+   * out is dropped.
+   */
   async function take<Value>(place: Ref<Value>, work: (user_id: number) => Promise<Value | undefined>) {
+    clearTimeout(retries.get(place))
     const user_id = getStore('user_id')
     if (!user_id) return
-    const found = await work(user_id).catch(() => undefined)
-    if (found !== undefined && getStore('user_id') === user_id) place.value = found
+    try {
+      const found = await work(user_id)
+      if (found !== undefined && getStore('user_id') === user_id) place.value = found
+    } catch (error) {
+      if (error instanceof RequestError)
+        retries.set(
+          place,
+          setTimeout(() => take(place, work), 5000),
+        )
+    }
   }
   const quiet = { quiet: true }
   const own = { current_page: 0, page_size: 4, type: 0, cate: 0 }
@@ -54,13 +69,17 @@ export function useOwnBox() {
     works,
     badge,
     trends,
-    loadTips: () => take(tips, () => ask('/api/tipss', {}, quiet)),
+    loadTips: () =>
+      take(tips, async () => {
+        const found = await ask('/api/tipss', {}, quiet)
+        return found && { ...none, ...found }
+      }),
     loadTrends: () => take(trends, async () => (await ask('/api/lasTrend', {}, quiet))?.list),
     loadWorks: () => take(works, async (create_id) => (await ask('/api/artList', { ...own, create_id }, quiet))?.list),
     loadBadge: () => take(badge, loadShownBadge),
     forget() {
       tips.value = nothingYet()
-      works.value = []
+      works.value = getStore('user_id') ? undefined : []
       badge.value = null
     },
   }

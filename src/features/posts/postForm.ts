@@ -1,4 +1,4 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, onUnmounted, reactive, watch } from 'vue'
 import { emit, getStore, takeStore } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
@@ -6,13 +6,12 @@ import { signature } from '@/utils/member'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
 import { mayBeDone, sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
+import { arrived, takePicked } from './newPost'
 
 declare module '@/host/storage' {
   interface Stored {
     /** A post that is not published yet. */
     newsDraft: Draft<PostDraft>
-    /** The pictures with which somebody begins a post. */
-    prepareImg: MediaResource[]
   }
 }
 declare module '@/utils/api' {
@@ -44,18 +43,14 @@ async function add(written: { image: string }) {
 export function usePostForm(isEdit: boolean) {
   const post = reactive({ tittle: '', content: '', address: '', pictures: [] as MediaResource[] })
 
-  const draft = useDraft(
-    'newsDraft',
-    () =>
-      post.tittle || post.content || post.address || post.pictures.length
-        ? {
-            formData: { tittle: post.tittle, address: post.address },
-            arrimg1: post.pictures,
-            content1: post.content,
-          }
-        : undefined,
-    { isEdit },
-  )
+  function filledIn() {
+    const { tittle, address, content } = post
+    const arrimg1 = arrived(post.pictures)
+    if (tittle || address || content || arrimg1.length)
+      return { formData: { tittle, address }, arrimg1, content1: content }
+  }
+  const draft = useDraft('newsDraft', filledIn, { isEdit })
+  onUnmounted(() => post.pictures.forEach(({ cancelUpload }) => cancelUpload?.()))
 
   const handedOver = isEdit && takeStore('space')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
@@ -63,12 +58,17 @@ export function usePostForm(isEdit: boolean) {
     const { tittle, content, address, image } = edited
     Object.assign(post, { tittle, content, address, pictures: picturesOf(image).map(storedImage) })
   }
-  if (!draft.isInTheWay) watch(post, draft.save)
+  if (!draft.isInTheWay) watch(filledIn, draft.save)
 
   /** A new post goes on with its draft, or begins with the pictures that were picked for it. */
   async function begin() {
     const kept = await draft.offer()
-    if (!kept) return void post.pictures.push(...(takeStore('prepareImg') || []))
+    const pictures = takePicked()
+    if (!kept) {
+      const earlier = takeStore('prepareImg') || []
+      return void post.pictures.push(...(pictures.length ? pictures : earlier))
+    }
+    for (const { cancelUpload } of pictures) cancelUpload?.()
     Object.assign(post, kept.formData, { content: kept.content1, pictures: keptPictures(kept.arrimg1) })
   }
   if (!isEdit) begin()
