@@ -104,6 +104,10 @@ export function openAuthor({ farm_id, create_id }: Pick<ContentItem, 'farm_id' |
   return open('/package3/pages/community/userDetail', { id: create_id })
 }
 
+/** Where a creator finds what was sent and got no answer: 1 videos, 2 articles, 3 farm news. */
+export const ownWorks = (id: 1 | 2 | 3) =>
+  ({ records: '我的作品', address: '/package2/pages/create/works/works', query: { id } }) as const
+
 interface Change {
   name: string
   value?: number

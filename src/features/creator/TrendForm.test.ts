@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, topPage } from '@/host'
+import { back, openPages, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 
@@ -35,6 +35,15 @@ it('tells farm news with the first three of five ingredients, one of them new', 
     ingredients: [71_000, 71_001, material_id],
   })
   await expect.poll(() => topPage.value?.address).toContain('works?id=3')
+})
+
+it('leads from a lost answer to the farm news, where the form is no longer below', async () => {
+  const { answer } = openApp('/package2/pages/create/trends/trends', { as: 'farmer', stored: { trendsAdd: draft } })
+  answer('/api/trendsAdd', { lost: 'answer' }, { times: 1 })
+  await press('发布')
+  await press('查看我的作品')
+  await see('收工饭')
+  expect(openPages().map(({ route }) => route)).toEqual(['package2/pages/create/works/works'])
 })
 
 it('corrects farm news, and takes all ingredients away from it when none is marked', async () => {

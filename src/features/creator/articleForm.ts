@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
-import { emit, getStore, onShow, takeStore } from '@/host'
+import { emit, getStore, onShow, replace, takeStore } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
-import type { ArticleDetail } from '@/utils/posts'
+import { ownWorks, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { kinds } from './association'
 
@@ -68,9 +68,7 @@ export function useArticleForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id })
-      : await sendOnce({ name: '动态', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
-          submit('/api/articleAdd', article),
-        )
+      : await sendOnce({ name: '动态', ...ownWorks(2) }, () => submit('/api/articleAdd', article), replace)
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
-import { emit, onShow, takeStore } from '@/host'
+import { emit, onShow, replace, takeStore } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
-import type { ArticleDetail } from '@/utils/posts'
+import { ownWorks, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
 
@@ -76,9 +76,7 @@ export function useTrendForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/trendsEdit', { ...written, trends_id: edited.trends_id, show: edited.show })
-      : await sendOnce({ name: '动态', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
-          submit('/api/trendsAdd', written),
-        )
+      : await sendOnce({ name: '动态', ...ownWorks(3) }, () => submit('/api/trendsAdd', written), replace)
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

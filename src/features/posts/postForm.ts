@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
-import { emit, getStore, takeStore } from '@/host'
+import { emit, getStore, replace, takeStore } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -38,6 +38,8 @@ async function add(written: { image: string }) {
     throw error
   }
 }
+
+const deed = { name: '动态', records: '我的主页', address: '/package3/pages/community/userDetail' } as const
 
 /** What somebody writes, with its draft: at every change the phone keeps it. */
 export function usePostForm(isEdit: boolean) {
@@ -89,9 +91,7 @@ export function usePostForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/artEdit', { ...written, article_id: edited.article_id })
-      : await sendOnce({ name: '动态', records: '我的主页', address: '/package3/pages/community/userDetail' }, () =>
-          add(written),
-        )
+      : await sendOnce(deed, () => add(written), replace)
     if (!isDone) return false
     draft.discard()
     emit('updataUserActFun', { isUpData: 1 })

@@ -1,8 +1,9 @@
 import { computed, reactive, ref } from 'vue'
-import { takeStore, toast } from '@/host'
+import { replace, takeStore, toast } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { loadMember } from '@/utils/member'
+import { ownWorks } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
 import type { Film } from '@/utils/videos'
@@ -126,9 +127,7 @@ export function useVideoForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id })
-      : await sendOnce({ name: '视频', records: '我的作品', address: '/package2/pages/create/works/works' }, () =>
-          submit('/api/articleAdd', written),
-        )
+      : await sendOnce({ name: '视频', ...ownWorks(1) }, () => submit('/api/articleAdd', written), replace)
     if (isDone) draft.discard()
     return Boolean(isDone)
   }
