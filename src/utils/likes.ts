@@ -1,5 +1,6 @@
 import { toast, withLoading } from '@/host'
 import { submit } from './api'
+import { doubleTapTime } from './oneAtATime'
 
 declare module './api' {
   interface Answers {
@@ -19,11 +20,12 @@ export type Mark = keyof typeof marks
 
 type Markable = { [mark in Mark]?: number | boolean } & { like?: number; follow?: number }
 
-const onTheWay = new Set<string>()
+/** When each mark may be tapped again. */
+const free = new Map<string, number>()
 
 /**
  * Likes something, collects it, or takes that back; true once the server has done so, and the item's mark and count
- * have changed. Until it answers, further taps do nothing.
+ * have changed. Until it answers, further taps do nothing, nor does the second one of a double tap.
  */
 export async function toggleMark(
   item: Markable,
@@ -32,8 +34,9 @@ export async function toggleMark(
 ) {
   const { count, add, remove } = marks[mark]
   const key = `${count}/${type}/${id}`
-  if (onTheWay.has(key)) return false
-  onTheWay.add(key)
+  if (Date.now() < (free.get(key) ?? 0)) return false
+  const pause = Date.now() + doubleTapTime
+  free.set(key, Infinity)
   try {
     const isSet = Boolean(item[mark])
     const work = submit(isSet ? remove : add, { type, object_id: id })
@@ -41,7 +44,7 @@ export async function toggleMark(
     setMark(item, mark, !isSet)
     return true
   } finally {
-    onTheWay.delete(key)
+    free.set(key, pause)
   }
 }
 

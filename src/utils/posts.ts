@@ -87,8 +87,15 @@ export const picturesOf = (image?: string | null) => (image ?? '').split(',').fi
 /** Articles come as HTML, posts as they were typed, with line breaks and perhaps a "<". */
 export const isHtml = (text?: string | null) => /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?>/i.test(text ?? '')
 
-/** The text of an article or a post without markup, for cards. */
-export const plainText = (text?: string | null) => (isHtml(text) ? stripHtml(text) : (text ?? ''))
+/** Tags between which readers see a gap. */
+const gaps = /<(\/(p|div|h\d|li|tr|td|th|blockquote|section)|[bh]r)\b[^>]*>/gi
+
+/** The text of an article or a post without markup, for cards; to be shown as text, since a "<" in it is one again. */
+export function plainText(text?: string | null) {
+  if (!isHtml(text)) return text ?? ''
+  const line = stripHtml(text!.replace(gaps, ' ')).replace(/\s+/g, ' ').trim()
+  return line.includes('&') ? new DOMParser().parseFromString(line, 'text/html').body.textContent : line
+}
 
 /** Opens a post, or an article, from a list; `index` is its place there. */
 export function openPost(post: ContentItem, index: number) {

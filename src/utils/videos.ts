@@ -1,5 +1,6 @@
 import { open } from '@/host'
-import { formatViewCount, stripHtml } from './format'
+import { formatViewCount } from './format'
+import { plainText } from './posts'
 import { serverIcon } from './settings'
 
 /** What the card of a video says. */
@@ -100,7 +101,7 @@ export const videoSummary = (video: VideoRecord, isFollowed: unknown, decimals?:
   views: formatViewCount(video.view, decimals),
   duration: video.duration ?? 0,
   title: video.tittle,
-  text: stripHtml(video.content),
+  text: plainText(video.content),
   mark: isFollowed ? '已关注' : undefined,
   avatar: video.author_header || defaultAvatar,
   author: video.author,

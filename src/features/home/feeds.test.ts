@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { activityPlace, activityTime, type TravelActivity } from './travel'
+import { activityPlace, activityTime, placesLeft, type TravelActivity } from './travel'
 import { summary, takeOver, type FeedItem } from './videos'
 import { shortManifesto } from './villages'
 
@@ -62,3 +62,9 @@ it('shortens a slogan of more than 15 signs', () => {
   expect(shortManifesto('一二三四五六七八九十一二三四五')).toHaveLength(15)
   expect(shortManifesto('一二三四五六七八九十一二三四五六')).toBe('一二三四五六七八九十一二三四五...')
 })
+
+it.each([
+  [{ number: 8, already: 3 }, '5人'],
+  [{ number: 8, already: 9 }, '0人'],
+  [{ number: 0, already: 3 }, '无限制'],
+])('of %o there is left: %s', (activity, left) => expect(placesLeft(activity)).toBe(left))

@@ -17,8 +17,9 @@ export interface TravelActivity {
   /** Names of regions with commas between them. */
   area_string?: string
   address?: string
-  /** Places that are left; 0 means no limit. */
+  /** How many people it has room for, 0 without a limit, and how many have signed up. */
   number: number
+  already?: number
 }
 
 declare module '@/utils/api' {
@@ -29,6 +30,9 @@ declare module '@/utils/api' {
 
 export const loadActivities = async (page: PageRequest, search: { farm_id?: number; sort?: number } = {}) =>
   (await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true }))?.list
+
+export const placesLeft = ({ number, already = 0 }: Pick<TravelActivity, 'number' | 'already'>) =>
+  number ? `${Math.max(0, number - already)}人` : '无限制'
 
 export const activityTime = ({ begin_time, stop_time }: TravelActivity) =>
   [begin_time, stop_time].filter(Boolean).map(formatDateTimeShort).join(' - ')

@@ -115,6 +115,17 @@ it('leaves with a post that was deleted, and tells the lists', async () => {
   await expect.poll(() => openPages().at(-1)!.route).toBe('pages/home/home')
 })
 
+it('shows that a post is gone whose deletion got no answer, and tells the lists', async () => {
+  const { answer } = openApp(`${address}?id=32017`, { as: 'buyer' })
+  const news = told('essayUpdataItem')
+  answer('/api/artDel', { lost: 'answer' }, { times: 1 })
+  await onScreen('编辑').click()
+  await onScreen('删除').click()
+  await onScreen('删除').click()
+  await see(/这条动态已被删除/)
+  expect(news).toEqual([{ name: 'remEssayItem', id: 32_017 }])
+})
+
 it('says that a post is gone, and asks again for one that did not arrive', async () => {
   const { answer } = openApp(`${address}?id=1`)
   await see(/这条动态已被删除/)

@@ -1,5 +1,4 @@
 import { open } from '@/host'
-import { stripHtml } from '@/utils/format'
 import { yuan } from '@/utils/money'
 import { plainText, type ArticleDetail } from '@/utils/posts'
 
@@ -74,7 +73,7 @@ const kinds: Record<number, (other: never) => Linked> = {
     kind: '活动',
     picture: header,
     name: tittle,
-    facts: [stripHtml(content)],
+    facts: [plainText(content)],
     text: `费用：${reality ? `${yuan(reality)}元/人` : '免费'}`,
     open: () => open('/package3/pages/activity/activity', { id: activity_id }),
   }),

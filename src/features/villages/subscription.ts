@@ -1,5 +1,5 @@
 import { confirm, toast, withLoading } from '@/host'
-import { oneAtATime } from '@/utils/oneAtATime'
+import { doubleTap, oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { subscribe } from '@/utils/subscribe'
 
@@ -7,6 +7,8 @@ import { subscribe } from '@/utils/subscribe'
 export const toggleSubscription = oneAtATime(async (village_id: string, isSubscribed: boolean) => {
   if (!isSignedIn()) return promptLogin()
   if (isSubscribed && !(await confirm('确认取消订阅', '确定要取消订阅该乡村吗？'))) return
-  if (!(await withLoading(subscribe(Number(village_id), !isSubscribed)))) return
-  toast(isSubscribed ? '已取消订阅' : '订阅成功', { icon: 'success' })
+  const pause = doubleTap()
+  const isDone = await withLoading(subscribe(Number(village_id), !isSubscribed))
+  if (isDone) toast(isSubscribed ? '已取消订阅' : '订阅成功', { icon: 'success' })
+  await pause
 })
