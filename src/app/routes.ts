@@ -1,9 +1,10 @@
+import AwaitedPage from '@/components/AwaitedPage.vue'
 import Home from '@/features/home/Home.vue'
 import { later, type Route } from '@/host'
 
 const page = (title: string, loader: Parameters<typeof later>[0], more: Partial<Route> = {}): Route => ({
   title,
-  component: later(loader),
+  component: later(loader, more.bar && AwaitedPage),
   ...more,
 })
 

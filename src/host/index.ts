@@ -1,3 +1,4 @@
+export * from './backIcon'
 export * from './device'
 export * from './dialogs'
 export * from './events'

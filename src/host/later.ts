@@ -1,7 +1,9 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { defineAsyncComponent, h, type Component } from 'vue'
 import PageFailed from './PageFailed.vue'
 import PageLoading from './PageLoading.vue'
 
-/** A page, or a large part of one, that is loaded when it is first shown. */
-export const later = (loader: () => Promise<{ default: Component }>) =>
-  defineAsyncComponent({ loader, loadingComponent: PageLoading, errorComponent: PageFailed })
+/** A page, or a large part of one, that is loaded when it is first shown. Until then `frame` may lead elsewhere. */
+export function later(loader: () => Promise<{ default: Component }>, frame?: Component) {
+  const framed = (part: Component) => (frame ? () => h(frame, () => h(part)) : part)
+  return defineAsyncComponent({ loader, loadingComponent: framed(PageLoading), errorComponent: framed(PageFailed) })
+}

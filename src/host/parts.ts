@@ -2,16 +2,30 @@ import { DeviceError } from './device'
 import { confirm, toast } from './dialogs'
 import { restartApp } from './system'
 
+/** Whether a file has arrived: then the browser keeps it, if the server lets it. */
+const isHere = (file: string) =>
+  fetch(file, { cache: 'only-if-cached', mode: 'same-origin' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
 /**
- * Safari remembers that a file did not arrive until it is fetched anew, Firefox until the app is loaded anew; so must
- * an app whose release has been replaced.
+ * Fetches the files that did not come. Safari remembers that until they are fetched anew, Firefox until the app is
+ * loaded anew; so must an app whose release has been replaced.
  */
 export async function fetchFilesAnew(): Promise<'there' | 'gone' | 'unreachable'> {
   const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
-  const files = [location.pathname, ...links.map(({ href }) => href)]
+  async function fetchAnew(file: string) {
+    const answer = await fetch(file, { cache: 'reload' })
+    await answer.blob() // the whole of it
+    return answer.ok
+  }
   try {
-    const answers = await Promise.all(files.map((file) => fetch(file, { cache: 'reload' })))
-    return answers.every(({ ok }) => ok) ? 'there' : 'gone'
+    const found = await Promise.all([
+      fetchAnew(location.pathname),
+      ...links.map(async ({ href }) => (await isHere(href)) || fetchAnew(href)),
+    ])
+    return found.every(Boolean) ? 'there' : 'gone'
   } catch {
     return 'unreachable'
   }
