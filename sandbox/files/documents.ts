@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname } from 'node:path'
+import { transformWithOxc } from 'vite'
 
 const viewer = () => 'sandbox/files/documents/viewer.html'
 const library = 'node_modules/pdfjs-dist'
@@ -24,13 +25,25 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
+/** The library's older scripts, too, have something in them that iPhones can't read before iOS 16.4. */
+const olderScripts = new Map<string, Promise<string>>()
+async function makeOlder(file: string) {
+  const target = 'safari16' // for an earlier one it would import helpers, which nobody needs from 15.4 on
+  return (await transformWithOxc(await readFile(file, 'utf8'), file, { target, sourcemap: false })).code
+}
+function readScript(file: string) {
+  const script = olderScripts.get(file) ?? makeOlder(file)
+  olderScripts.set(file, script)
+  return script
+}
+
 /** Answers for the agreements as PDF files, and for the pages that show a PDF where the browser can't. */
 export async function sendDocument(request: IncomingMessage, response: ServerResponse, next: () => void) {
   for (const [address, fileOf] of files) {
     const name = address.exec(request.url ?? '')?.[1]
     if (!name) continue
     const file = fileOf(name)
-    const content = await readFile(file).catch(() => undefined)
+    const content = await (extname(file) === '.mjs' ? readScript(file) : readFile(file)).catch(() => undefined)
     if (!content) response.statusCode = 404
     else response.setHeader('Content-Type', types[extname(file)] ?? 'application/octet-stream')
     return response.end(content)
