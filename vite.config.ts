@@ -84,7 +84,10 @@ export default defineConfig({
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'shared', minShareCount: 20 },
-            { name: 'market', test: /features.market.Market\.vue/ }, // with all that it needs
+            // Each with all that it needs and that is in no file above.
+            { name: 'people', test: /components.(PersonLine|FollowButton|BadgeLv|posts.PostCard)\.vue/ },
+            { name: 'market', test: /features.market.Market\.vue/ },
+            { name: 'discover', test: /features.discover.Discover\.vue/ },
           ],
         },
       },

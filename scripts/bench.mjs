@@ -77,7 +77,7 @@ for (const [name, address] of Object.entries(firstScreens)) {
   const runs = [await firstOpening(address), await firstOpening(address), await firstOpening(address)]
   const middle = (what) => median(runs.map((run) => run[what]))
   console.log(`\nFirst screen of ${name} (150 ms latency, 1.6 Mbps, slow processor)`)
-  show('script, compressed', kB(middle('script')), name === 'home' ? 'at most 100 kB' : '')
+  show('script, compressed', kB(middle('script')), name === 'home' ? 'at most 90 kB' : '')
   show('styles, compressed', kB(middle('styles')))
   show('first paint', ms(middle('paint')), 'at most 1800 ms')
   show('largest paint', ms(middle('largest')), 'at most 2500 ms')
