@@ -92,16 +92,16 @@ describe('what is ordered is what the screen shows', () => {
 })
 
 it.each([
-  ['即时配送', '15:00-17:00送达', '15:20-17:20送达'],
-  ['到店速提', '09:30自提', '09:50自提'],
-])('shows the next time before it orders, when the last one can’t be kept: %s', async (way, first, next) => {
+  ['即时配送', '15:00-17:00送达', '15:20-17:20送达', '24.80'],
+  ['到店速提', '09:30自提', '09:50自提', '19.80'],
+])('shows the next time before it orders, when the last one can’t be kept: %s', async (way, first, next, price) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-06-07 09:00') })
   const { orders } = await openSheet('当日青菜组合')
   const before = orders()
   await tap(new RegExp(way))
   await see(first)
   vi.setSystemTime(new Date('2027-06-07 09:10'))
-  await see(/立即支付 ￥\d/)
+  await see(`立即支付 ￥${price}`) // the last way's shows until then
   vi.setSystemTime(new Date('2027-06-07 09:20'))
   await tap(/立即支付/)
   await see('原来的时间来不及了')
