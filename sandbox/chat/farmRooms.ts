@@ -12,6 +12,8 @@ declare module '../domain.ts' {
 export interface FarmRoom {
   room_id: number
   farm_id: number
+  /** Somebody there answers by themselves; at a farm that was founded here its owner does. */
+  hasStaff: boolean
   /** The oldest first. */
   messages: ChatMessage[]
   phones: Set<Peer>
@@ -47,8 +49,15 @@ function senderOf(world: World, { farm_id }: FarmRoom, user?: User) {
   return { sender_id: `f${farm_id}`, sender_name: name, sender_user }
 }
 
-function write(world: World, room: FarmRoom, type: number, text: string, user?: User, send_time = Date.now()) {
-  const message: ChatMessage = { id: `g${newId(world)}`, type, text, send_time, ...senderOf(world, room, user) }
+const messageOf = (world: World, room: FarmRoom, type: number, text: string, user?: User): ChatMessage => ({
+  id: `g${newId(world)}`,
+  type,
+  text,
+  send_time: Date.now(),
+  ...senderOf(world, room, user),
+})
+function write(world: World, room: FarmRoom, text: string, user?: User) {
+  const message = messageOf(world, room, kind.text, text, user)
   room.messages.push(message)
   return message
 }
@@ -56,49 +65,63 @@ function tell({ phones }: FarmRoom, type: string, data: unknown) {
   for (const phone of phones) phone.send(JSON.stringify({ code: 200, type, data }))
 }
 
-/** The farm's room, made with some days of talk when somebody comes for the first time. One farm's is still silent. */
-export function farmRoom(world: World, farm_id: number) {
-  const known = world.farmRooms.find((room) => room.farm_id === farm_id)
-  if (known) return known
-  const room: FarmRoom = { room_id: newId(world), farm_id, messages: [], phones: new Set() }
-  world.farmRooms.push(room)
+const newRoom = (world: World, farm_id: number, hasStaff = false): FarmRoom => ({
+  room_id: newId(world),
+  farm_id,
+  hasStaff,
+  messages: [],
+  phones: new Set(),
+})
+
+/** Some days of talk. One farm's room is still silent. */
+function roomWithPast(world: World, farm_id: number) {
+  const room = newRoom(world, farm_id, true)
   const pick = chance(`room ${farm_id}`)
   const people = world.users.slice(2)
   const count = farm_id === 205 ? 0 : farm_id === 201 ? 56 : 9
+  const lineOf = (i: number, guest: User) => {
+    if (i % 9 === 4) return messageOf(world, room, kind.enter, '', guest)
+    if (i % 5 === 1) return messageOf(world, room, kind.text, answers[pick(answers.length)])
+    return messageOf(world, room, kind.text, talk[pick(talk.length)], guest)
+  }
   for (let i = count; i > 0; i--) {
-    const time = (now() - i * (day / 8)) * 1000
-    const guest = people[pick(people.length)]
-    if (i % 9 === 4) write(world, room, kind.enter, '', guest, time)
-    else if (i % 5 === 1) write(world, room, kind.text, answers[pick(answers.length)], undefined, time)
-    else write(world, room, kind.text, talk[pick(talk.length)], guest, time)
+    const send_time = (now() - i * (day / 8)) * 1000
+    room.messages.push({ ...lineOf(i, people[pick(people.length)]), send_time })
   }
   return room
 }
 
-/** What a phone hears and says in the room. */
+export function farmRoom(world: World, farm_id: number) {
+  const known = world.farmRooms.find((room) => room.farm_id === farm_id)
+  const room = known ?? newRoom(world, farm_id)
+  if (!known) world.farmRooms.push(room)
+  return room
+}
+
+/** What a phone hears and says in the room. Who comes and goes is told to all who are there, and not kept. */
 export function joinFarmRoom(world: World, room: FarmRoom, me: User, peer: Peer) {
   peer.send(JSON.stringify({ code: 200, type: 'login', data: { user: senderOf(world, room, me).sender_user } }))
-  tell(room, 'message', write(world, room, kind.enter, '', me))
+  tell(room, 'message', messageOf(world, room, kind.enter, '', me))
   room.phones.add(peer)
   return {
     message(text: string) {
       const { type, content } = JSON.parse(text)
       if (type !== 'message' || !String(content?.text ?? '').trim()) return
-      const message = write(world, room, kind.text, String(content.text).slice(0, 200), me)
+      const message = write(world, room, String(content.text).slice(0, 200), me)
       tell(room, 'message', message)
-      if (message.sender_user.user_type === 'farm_account') return
-      const answer = () => tell(room, 'message', write(world, room, kind.text, '您好，稍后回复您'))
+      if (message.sender_user.user_type === 'farm_account' || !room.hasStaff) return
+      const answer = () => tell(room, 'message', write(world, room, '您好，稍后回复您'))
       setTimeout(() => room.messages.at(-1) === message && answer(), 3000)
     },
     close() {
       room.phones.delete(peer)
-      tell(room, 'message', write(world, room, kind.leave, '', me))
+      tell(room, 'message', messageOf(world, room, kind.leave, '', me))
     },
   }
 }
 
 export const farmRooms: Domain = {
-  seed: () => ({ farmRooms: [] }),
+  seed: (world) => ({ farmRooms: world.farms.map(({ farm_id }) => roomWithPast(world, farm_id)) }),
 
   services: {
     'POST /im/api/chat/room/farm': ({ world, body }) => {

@@ -13,14 +13,18 @@ declare module '../domain.ts' {
 export const peopleIn = (world: World, village_id: number) =>
   [...world.villagePhones.values()].filter((id) => id === village_id).length
 
+const times = ['今天', '明天', '后天', '周一', '周二', '周三', '周四', '周五', '周六', '周日']
 const talk = [
-  '早上好，今天谁去赶集',
-  '我去，七点半村口见',
-  '带两把新编的筲箕，上次那位客人还等着',
-  '昨晚的雨真大，河边的路滑，走慢点',
-  '豆花饭给我留一碗',
-  '在外地的看着照片都想家了',
-  '过年回来，竹棚里给你留了位子',
+  '谁去赶集，村口见',
+  '有豆花饭，给我留一碗',
+  '河边的路滑，走慢点',
+  '竹棚里教编筲箕，都来',
+  '茶馆有人下棋吗',
+  '我开车进城，还能坐两个人',
+  '坝子上放电影，带板凳',
+  '挖笋子，谁有空搭把手',
+  '客人来看竹编，各家收拾一下',
+  '我家杀年猪，过来吃饭',
 ]
 
 function seedLines({ users }: World) {
@@ -30,7 +34,7 @@ function seedLines({ users }: World) {
       village_id: 301,
       type: 'say' as const,
       client_name: is_village ? '竹艺村' : users[(i * 5) % 30].user_name,
-      content: `${talk[i % talk.length]}${i < 7 ? '' : `（${i + 1}）`}`,
+      content: `${times[i % 10]}${talk[(i + Math.floor(i / 10)) % 10]}`, // each line once
       is_village: Number(is_village),
     }
   })

@@ -168,9 +168,12 @@ export function connectSocket(url: string, handlers: SocketHandlers) {
     handlers.close?.()
   })
   return {
-    /** Sends a text; false when the socket is not open. */
+    /**
+     * Sends a text; false when the socket is not open. Nor without a network: the browser would keep the text, and send
+     * it when nobody expects it any more.
+     */
     send(text: string) {
-      if (socket.readyState !== 1) return false
+      if (socket.readyState !== 1 || !transport.isOnline()) return false
       socket.send(text)
       return true
     },

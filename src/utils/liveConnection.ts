@@ -42,16 +42,24 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
     },
   })
 
+  function close() {
+    state.value = 'ended'
+    settle(false)
+    socket.close()
+  }
+
   return {
     state,
     /** Whether it could be opened, once that is known. */
     ready,
-    /** False when it is not open. */
+    /** False when it is not open, or there is no network. */
     send: (frame: object) => socket.send(JSON.stringify(frame)),
-    close() {
-      state.value = 'ended'
-      settle(false)
-      socket.close()
+    close,
+    /** Ends one on which the server doesn't answer any more, as if it had broken. */
+    giveUp() {
+      if (state.value === 'ended') return
+      close()
+      ended?.()
     },
   }
 }

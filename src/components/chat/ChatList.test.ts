@@ -18,10 +18,8 @@ function show(lines: Line[]) {
   const list = reactive(lines)
   const Chat = defineComponent(() => () => [
     h('div', { style: 'display: flex; flex-direction: column; height: 400px' }, [
-      h(
-        ChatList as never,
-        { lines: list, lineKey: ({ id }: Line) => id, onOldest: () => told.push('oldest') },
-        ({ line }: { line: Line }) => h('p', { style: { height: `${line.height}px` } }, `第${line.id}行`),
+      h(ChatList as never, { lines: list, onOldest: () => told.push('oldest') }, ({ line }: { line: Line }) =>
+        h('p', { style: { height: `${line.height}px` } }, `第${line.id}行`),
       ),
     ]),
   ])
@@ -69,8 +67,38 @@ it('asks for older lines at its far end, once for each arrival, and when there i
   }
 })
 
+it('lets only the lines near the screen exist, and moves none of them when others come and go', async () => {
+  const { list, view, told } = show(linesOf(1, 2000))
+  await painted()
+  const count = () => view.querySelectorAll('li').length
+  const topLine = () =>
+    [...view.querySelectorAll('p')].find(
+      (line) => line.getBoundingClientRect().bottom > view.getBoundingClientRect().top,
+    )!
+  for (const way of [-1, 1]) {
+    for (let step = 0; step < 30; step++) {
+      const before = topLine()
+      const { top } = before.getBoundingClientRect()
+      view.scrollTop += way * 300
+      await painted()
+      expect(before.getBoundingClientRect().top).toBeCloseTo(top - way * 300, 0)
+      expect(count()).toBeLessThan(100)
+    }
+    if (way < 0) list.push(...linesOf(2001, 2050))
+  }
+  while (view.scrollTop > -9000) {
+    view.scrollTop -= 2000
+    await painted()
+  }
+  view.scrollTop = -4000 // a swipe that runs faster than the lines come
+  await painted()
+  expect(topLine().getBoundingClientRect().top).toBeLessThanOrEqual(view.getBoundingClientRect().top)
+  expect(told).toHaveLength(0)
+})
+
 it('gives a typed text back, with its quote, unless it has arrived', () => {
-  const input = useChatInput<string>()
+  let input!: ReturnType<typeof useChatInput<string>>
+  mount(defineComponent(() => (input = useChatInput<string>({ room: '', giveUp() {} })) && (() => [])))
   const say = (text: string, quote?: string) => {
     Object.assign(input, { text, quote })
     return input.take()
@@ -81,11 +109,12 @@ it('gives a typed text back, with its quote, unless it has arrived', () => {
   expect(input).toMatchObject({ text: '', quote: undefined })
   input.arrived('到了')
   input.text = '还有'
-  expect(input.putBack(second)).toBe(true)
-  expect(input).toMatchObject({ text: '几点送\n还有', quote: '明天有菜' })
-  expect(input.putBack()).toBe(true)
-  expect(input.text).toBe('谢谢\n几点送\n还有')
-  expect(input.putBack()).toBe(false)
+  input.putBack(second)
+  expect(input).toMatchObject({ text: '几点送\n还有', quote: '明天有菜', isInDoubt: false })
+  expect(input.ended()).toBe(true)
+  expect(input).toMatchObject({ text: '谢谢\n几点送\n还有', isInDoubt: true })
+  expect(input.ended()).toBe(false)
+  input.arrived('几点送') // somebody else says the same
   input.arrived('谢谢') // it had been sent after all
   expect(input.text).toBe('几点送\n还有')
 })

@@ -1,4 +1,12 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { useDraft, type Draft } from '@/utils/drafts'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** What somebody was typing in a room when the sign-in ended. */
+    chatText: Draft<{ room: string; text: string }>
+  }
+}
 
 /** A text on its way from the input to the server, and what it answers. */
 export interface Typed<Quote> {
@@ -9,45 +17,102 @@ export interface Typed<Quote> {
 /** How long a server may take to show what was sent, in ms: phones notice a lost connection late, if at all. */
 export const patience = 15_000
 
+interface Room {
+  /** Tells the rooms apart: what is typed comes back after a sign-in that has ended in the middle. */
+  room: string
+  /** It takes the server too long to show what was sent: ends the connection, which is none any more. */
+  giveUp(): void
+}
+
 /**
  * What somebody types into a chat. A text leaves the input at once, so that a double tap sends it once, and comes back
- * unless the server shows that it has it. `late` hears when it takes too long: the connection is none any more.
+ * unless the server shows that it has it.
  */
-export function useChatInput<Quote = never>(late: () => void = () => {}) {
+export function useChatInput<Quote = never>({ room, giveUp }: Room) {
   const text = ref('')
   const quote = shallowRef<Quote>()
   let underway: Typed<Quote>[] = []
   /** What came back, as long as it may stand in the input. */
   let returned: string[] = []
+  /** What came back with a broken connection may have arrived all the same: the room's newest lines tell. */
+  const isInDoubt = ref(false)
+
+  const draft = useDraft('chatText', () => (text.value ? { room, text: text.value } : undefined), {
+    onlyWhenAsked: true,
+  })
+  const kept = draft.take()
+  if (kept?.room === room) text.value = kept.text
 
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }
     underway.push(typed)
-    setTimeout(() => underway.includes(typed) && late(), patience)
+    setTimeout(() => underway.includes(typed) && giveUp(), patience)
     returned = []
     text.value = ''
     quote.value = undefined
+    draft.save() // there is none any more
     return typed
   }
 
+  let hasLeft = false
+  let end = () => {}
+  function endOnceSaid() {
+    if (hasLeft && !underway.length) end()
+  }
+  /** The page closes: the connection stays until the server has all that was said, or doesn't answer. */
+  function leave(close: () => void) {
+    hasLeft = true
+    end = close
+    endOnceSaid()
+  }
+
+  function takeBack(words: string) {
+    const lines = `\n${text.value}\n`
+    const place = lines.indexOf(`\n${words}\n`)
+    if (place >= 0) text.value = (lines.slice(0, place) + lines.slice(place + words.length + 1)).slice(1, -1)
+  }
   /** The server has sent these words to everybody. If they came back because nobody knew, they leave the input again. */
   function arrived(words: string) {
     const first = underway.findIndex((typed) => typed.text === words)
-    if (first >= 0) underway.splice(first, 1)
-    else if (returned.includes(words) && text.value.startsWith(words))
-      text.value = text.value.slice(words.length).replace(/^\n/, '')
+    if (first >= 0) {
+      underway.splice(first, 1)
+      return endOnceSaid()
+    }
+    const place = returned.indexOf(words)
+    if (place < 0) return
+    returned.splice(place, 1)
+    takeBack(words)
   }
 
-  /** Puts one text back that could not be sent, or all when the connection has ended; false when there is none. */
-  function putBack(only?: Typed<Quote>) {
-    const lost = underway.filter((typed) => !only || typed === only)
+  function restore(lost: Typed<Quote>[]) {
     underway = underway.filter((typed) => !lost.includes(typed))
-    returned.push(...lost.map((typed) => typed.text))
     // Before whatever was typed since.
     text.value = [...lost.map((typed) => typed.text), text.value].filter(Boolean).join('\n')
     quote.value ??= lost.find((typed) => typed.quote)?.quote
+  }
+  /** The connection has ended: all that was on its way comes back; false when there was none. */
+  function ended() {
+    const lost = underway
+    restore(lost)
+    returned.push(...lost.map((typed) => typed.text))
+    isInDoubt.value ||= lost.length > 0
+    if (hasLeft) draft.save() // it stands there when the room is opened again
     return lost.length > 0
   }
+  /** The room's newest lines have been read, and `arrived` knows of them. */
+  const settle = () => void (isInDoubt.value = false)
 
-  return reactive({ text, quote, take, arrived, putBack })
+  return reactive({
+    text,
+    quote,
+    isInDoubt,
+    take,
+    arrived,
+    /** Puts one text back that could not be sent. */
+    putBack: (typed: Typed<Quote>) => restore([typed]),
+    ended,
+    settle,
+    leave,
+  })
 }
+export type ChatInput<Quote> = ReturnType<typeof useChatInput<Quote>>

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, topPage } from '@/host'
+import { back, open, relaunch, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { roomOf, say, type Said } from '../../../sandbox/chat/rooms'
@@ -109,6 +109,27 @@ it('sends photos and orders, and offers a photo again that did not arrive', asyn
   await page.getByRole('button', { name: '发送订单' }).first().click()
   await expect.poll(() => room().messages.at(-1)!).toMatchObject({ type: 5, card_type: 2 })
   await expect.poll(lastLine).toMatch(/您正在咨询的订单.*共3件/)
+})
+
+it('goes on with a photo while the chat is closed, and sends it once when its sender is back', async () => {
+  const { answer, room } = openChat(201, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  const photos = () => room().messages.filter(({ type, sender_id }) => type === 2 && sender_id === 'u1001').length
+  const before = photos()
+  answer('/bucket', { delay: 1000 }, { times: 1 })
+  willPick(await photo())
+  await tap('更多')
+  await tap('照片')
+  await expect.element(page.getByRole('button', { name: '删除图片' })).toBeVisible()
+  await relaunch('/pages/msg/msg')
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  expect(photos()).toBe(before)
+  for (const _ of [1, 2]) {
+    await open('/package3/pages/chat/chat', { user_id: 201 })
+    await expect.poll(photos).toBe(before + 1)
+    await expect.poll(() => page.getByRole('button', { name: '删除图片' }).elements()).toHaveLength(0)
+    await back()
+  }
 })
 
 it('sends a chosen order into the chat on the screen only', async () => {

@@ -44,8 +44,9 @@ export function useChatSocket({ url, roomInfo, messageList, loginInfo, heard, en
 
   function markRead({ read_id, sender_id }: { read_id: MessageId; sender_id: MessageId }) {
     const last = messageList.value.findIndex(({ id }) => id === read_id)
-    for (const message of messageList.value.slice(0, last + 1)) {
+    for (const message of messageList.value.slice(0, last + 1).reverse()) {
       if (!(message.read_by instanceof Set)) message.read_by = new Set(message.read_by)
+      if (message.read_by.has(sender_id)) return // and all before it
       message.read_by.add(sender_id)
     }
   }
@@ -83,6 +84,7 @@ export function useChatSocket({ url, roomInfo, messageList, loginInfo, heard, en
   return {
     sendMessage,
     closeWebSocket: connection.close,
+    giveUp: connection.giveUp,
     loginInfo,
     socketStatus: computed(() => connection.state.value === 'open'),
     hasEnded: computed(() => connection.state.value === 'ended'),

@@ -11,10 +11,12 @@ interface Listener {
   arrived(message: ChatMessage): void
   /** The connection has ended by itself. */
   ended(): void
+  /** The page closes: to be told when nobody needs the connection any more. */
+  leave(close: () => void): void
 }
 
 /** The user's private room with a farm: its messages, and the connection that brings new ones. */
-export function useConversation(farm_id: string, { arrived, ended }: Listener) {
+export function useConversation(farm_id: string, { arrived, ended, leave }: Listener) {
   const room = shallowRef<ChatRoomRecord>()
   /** The farm, as the list of conversations shows it. */
   const farm = shallowRef<ChatRoomItem>()
@@ -26,7 +28,7 @@ export function useConversation(farm_id: string, { arrived, ended }: Listener) {
   let hasLeft = false
   onUnmounted(() => {
     hasLeft = true
-    socket.value?.closeWebSocket()
+    leave(() => socket.value?.closeWebSocket())
   })
 
   async function findRoom() {
@@ -67,6 +69,14 @@ export function useConversation(farm_id: string, { arrived, ended }: Listener) {
       without(page, before).forEach(arrived)
     })
   }
+  let reading: Promise<void> | undefined
+  /** Reads what was said until the connection was opened, once for each; true when it is known. */
+  async function readNewest() {
+    if (hasNewest) return true
+    const mine = (reading ??= loadNewest())
+    await mine.finally(() => reading === mine && (reading = undefined))
+    return hasNewest
+  }
 
   async function loadOlder() {
     const oldest = messages.value.find(({ id }) => id)
@@ -87,11 +97,12 @@ export function useConversation(farm_id: string, { arrived, ended }: Listener) {
     }
     if (hasLeft) return
     if (!socket.value || socket.value.hasEnded.value) {
+      reading = undefined
       const about = { url: settings.IM_WS_URL, roomInfo: room.value!, messageList: messages, loginInfo: login }
       socket.value = useChatSocket({ ...about, heard: arrived, ended })
       hasNewest = false
-      loadNewest()
-    } else if (!hasNewest && state.value === 'failed') loadNewest()
+      readNewest()
+    } else if (state.value === 'failed') readNewest()
   }
 
   return reactive({
@@ -104,17 +115,13 @@ export function useConversation(farm_id: string, { arrived, ended }: Listener) {
     isOpen: computed(() => !!socket.value?.socketStatus.value),
     connect,
     loadOlder,
-    /** Opens the connection if it must, and waits for it; whether it is there then. */
+    readNewest,
+    /** Opens the connection if it must; whether it is there then, and what was said until now is known. */
     async ready() {
       await connect()
-      return !!(await socket.value?.ready)
+      return !!(await socket.value?.ready) && (await readNewest())
     },
-    /** Ends a connection that doesn't answer. */
-    giveUp() {
-      if (hasLeft) return
-      socket.value?.closeWebSocket()
-      ended()
-    },
+    giveUp: () => socket.value?.giveUp(),
     send: ((...frame) => socket.value!.sendMessage(...frame)) as ReturnType<typeof useChatSocket>['sendMessage'],
   })
 }

@@ -25,15 +25,15 @@ export function readUpTo(messages: ChatMessage[], places: Place[], height: numbe
 }
 
 interface List {
-  places(): { places: Place[]; height: number }
+  places(): { lines: ChatMessage[]; places: Place[]; height: number }
 }
 
 /** Tells the others what the user has read, as long as the page is on the screen. To be asked to look when it scrolls. */
 export function useReceipts(chat: Conversation, list: Readonly<Ref<List | null>>, isShown: Ref<boolean>) {
   function look() {
     if (!isShown.value || !chat.isOpen || !chat.login || !list.value) return
-    const { places, height } = list.value.places()
-    const read_id = readUpTo(chat.messages, places, height, chat.login.user.chat_id)
+    const { lines, places, height } = list.value.places()
+    const read_id = readUpTo(lines, places, height, chat.login.user.chat_id)
     if (read_id) chat.send({ link_type: 1, read_id }, 'updateStatus').catch(() => {}) // the next look tells it
   }
 
@@ -42,7 +42,7 @@ export function useReceipts(chat: Conversation, list: Readonly<Ref<List | null>>
     clearTimeout(timer)
     timer = window.setTimeout(look, 500)
   }
-  watch([() => chat.messages, () => chat.login, isShown], lookSoon, { deep: true })
+  watch([() => chat.messages.length, () => chat.messages.at(-1), () => chat.login, isShown], lookSoon)
   onUnmounted(() => clearTimeout(timer))
   return lookSoon
 }

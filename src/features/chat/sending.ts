@@ -1,31 +1,18 @@
 import { patience, useChatInput } from '@/components/chat/input'
-import { toast } from '@/host'
+import { toast, withLoading } from '@/host'
 import { HandledError } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
 import { useConversation } from './conversation'
 import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from '@/components/chat/messages'
 import { usePhotos } from './photos'
 
-declare module '@/host/storage' {
-  interface Stored {
-    /** What somebody was typing to a farm when the sign-in ended. */
-    chatText: Draft<{ farm_id: string; text: string }>
-  }
-}
-
 /** The conversation with a farm, and what the user sends into it, of which nothing gets lost without a word. */
 export function useSending(farm_id: string) {
   const isOwn = ownMessages()
-  const chat = useConversation(farm_id, { arrived, ended })
-  const input = useChatInput<ChatMessage>(() => chat.giveUp())
-  const photos = usePhotos((text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
+  const input = useChatInput<ChatMessage>({ room: `farm/${farm_id}`, giveUp: () => chat.giveUp() })
+  const chat = useConversation(farm_id, { arrived, ended, leave: input.leave })
   /** Photos and cards that the connection has taken. */
   const underway = new Set<ChatContent>()
-
-  const typed = () => (input.text ? { farm_id, text: input.text } : undefined)
-  const draft = useDraft('chatText', typed, { onlyWhenAsked: true })
-  const kept = draft.take()
-  if (kept?.farm_id === farm_id) input.text = kept.text
+  const photos = usePhotos(farm_id, (text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
 
   function arrived(message: ChatMessage) {
     if (!isOwn(message)) return
@@ -37,7 +24,7 @@ export function useSending(farm_id: string) {
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
   function ended() {
-    const lost = [input.putBack(), photos.ended(), underway.size > 0]
+    const lost = [input.ended(), photos.ended(), underway.size > 0]
     underway.clear()
     if (lost.includes(true)) tellLost()
   }
@@ -49,8 +36,12 @@ export function useSending(farm_id: string) {
       tellLost()
       return chat.connect()
     }
+    if (input.isInDoubt) {
+      if (!(await withLoading(chat.readNewest()))) return
+      input.settle()
+      if (!input.text) return // it has arrived after all
+    }
     const line = input.take()
-    draft.save() // there is none any more
     const content = { type: ChatMessageType.text, text: line.text, reply_id: line.quote?.id }
     const isSent = await chat.send(content).catch(tellLost)
     if (!isSent) input.putBack(line)
@@ -70,7 +61,7 @@ export function useSending(farm_id: string) {
     if (isSent) setTimeout(() => underway.has(content) && chat.giveUp(), patience)
     else {
       underway.delete(content)
-      tellLost()
+      if (isWanted()) tellLost()
     }
     return isSent
   }

@@ -1,6 +1,8 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { topPage } from '@/host'
 import { openApp, see } from '@/testing'
+import { promptLogin, returnToEnterPage } from '@/utils/session'
 import { farmRoom } from '../../../sandbox/chat/farmRooms'
 import { seed } from '../../../sandbox/world'
 
@@ -42,4 +44,33 @@ it('keeps what is typed when the connection has ended, and joins again', async (
   await expect.poll(() => room.phones.size).toBe(1)
   await page.getByRole('dialog').getByRole('button', { name: '发送' }).click()
   await expect.element(log()).toHaveTextContent('林晓雨：还有草莓吗')
+})
+
+it('gives a line back that nobody was shown, and takes it away again when the room has it', async () => {
+  vi.useFakeTimers()
+  const room = await enter(205, 'buyer')
+  await expect.poll(() => room.phones.size).toBe(1)
+  const [phone] = room.phones
+  vi.spyOn(phone!, 'send').mockImplementation(() => {})
+  await write('几点开门')
+  await page.getByRole('dialog').getByRole('button', { name: '发送' }).click()
+  await expect.poll(() => room.messages.at(-1)!.text).toBe('几点开门')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await see('发送失败，聊天连接已断开')
+  await expect.element(button('几点开门')).toBeVisible()
+  await button('发送').click()
+  await expect.element(log()).toHaveTextContent('林晓雨：几点开门')
+  await expect.element(button('请输入您想说的话')).toBeVisible()
+  expect(room.messages.filter(({ text }) => text === '几点开门')).toHaveLength(1)
+})
+
+it('keeps what is typed when the sign-in has ended', async () => {
+  await enter(205, 'buyer')
+  await write('我也去')
+  await page.getByRole('dialog').getByRole('button', { name: '关闭' }).click()
+  promptLogin()
+  await expect.poll(() => topPage.value?.route).toBe('pages/login/loginOption')
+  returnToEnterPage()
+  await button('关闭').click()
+  await expect.element(button('我也去')).toBeVisible()
 })

@@ -2,7 +2,7 @@ import { onUnmounted, reactive, ref, shallowRef, watch } from 'vue'
 import { useChatInput } from '@/components/chat/input'
 import { ChatMessageType, ownMessages, type ChatMessage, type ChatRoomRecord } from '@/components/chat/messages'
 import type { FarmMember } from '@/features/membership/members'
-import { onShow, toast, withQuery } from '@/host'
+import { onShow, toast, withLoading, withQuery } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken, isSignedIn } from '@/utils/session'
@@ -73,7 +73,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   const presence = usePresence()
   const levelOf = useLevels(farm_id, () => lines.value)
   const isOwn = ownMessages()
-  const input = useChatInput(() => connection?.close())
+  const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | undefined
   let connection: ReturnType<typeof openConnection<Frame>> | undefined
   const isConnected = () => Boolean(connection) && connection!.state.value !== 'ended'
@@ -81,7 +81,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   let hasLeft = false
   onUnmounted(() => {
     hasLeft = true
-    connection?.close()
+    input.leave(() => connection?.close())
   })
 
   function hear({ type, data }: Frame) {
@@ -98,18 +98,21 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
-  const ended = () => void (input.putBack() && tellLost())
+  const ended = () => void (input.ended() && tellLost())
 
   const loadPage = (last_message_id: string) =>
     ask('GET /im/api/chat/messages/:room_id', { room_id: room!.room_id, last_message_id, limit: '20' }, { quiet: true })
-  const without = (page: RoomLine[], known: RoomLine[]) =>
+  const without = <Line extends RoomLine>(page: Line[], known: RoomLine[]) =>
     page.filter(({ id }) => !known.some((line) => line.id === id))
 
   /** The newest page takes the place of the lines, but not of those that came by the connection meanwhile. */
   async function loadNewest() {
-    const before = lines.value.length
+    const before = [...lines.value]
     const page = await loadPage('0')
-    if (page) lines.value = [...page, announcement, ...without(lines.value.slice(before), page)]
+    if (!page) return false
+    lines.value = [...page, announcement, ...without(lines.value.slice(before.length), page)]
+    for (const { text } of without(page, before).filter(isOwn)) input.arrived(text)
+    return true
   }
 
   let joining: Promise<void> | undefined
@@ -140,12 +143,17 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   }
 
   /** Sends what is typed; true once the connection has it. Without one the text stays, and the tap opens another. */
-  function say() {
+  async function say() {
     if (!input.text.trim()) return false
     if (connection?.state.value !== 'open') {
       tellLost()
       if (isSignedIn()) joinQuietly()
       return false
+    }
+    if (input.isInDoubt) {
+      if (!(await withLoading(loadNewest()))) return false
+      input.settle()
+      if (!input.text) return true // it has arrived after all
     }
     const typed = input.take()
     const isSent = connection.send({ type: 'message', content: { text: typed.text, type: ChatMessageType.text } })

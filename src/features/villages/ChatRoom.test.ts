@@ -16,14 +16,16 @@ it('sends a line once to everybody, and reads up through all that was said witho
   await page.getByRole('button', { name: '发送' }).dblClick()
   await see('明天有集吗')
   await expect.element(field()).toHaveValue('')
+  expect(lines().filter((line) => line.endsWith('明天有集吗'))).toHaveLength(1)
   const list = document.querySelector('.chat')!
+  const read = new Set(lines())
   const readOn = () => {
     list.scrollTo(0, -list.scrollHeight)
-    return lines().length
+    expect(new Set(lines()).size).toBe(lines().length)
+    lines().forEach((line) => read.add(line))
+    return read.size
   }
   await expect.poll(readOn).toBe(102)
-  expect(lines().filter((line) => line.endsWith('明天有集吗'))).toHaveLength(1)
-  expect(new Set(lines()).size).toBe(102)
   expect(world.villageLines).toHaveLength(101)
 })
 

@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
-import { getStore, RequestError, toast } from '@/host'
+import { getStore, RequestError, toast, withLoading } from '@/host'
 import { ask, HandledError } from '@/utils/api'
 import { openConnection } from '@/utils/liveConnection'
 import { settings } from '@/utils/settings'
@@ -23,8 +23,6 @@ export interface VillageChatLine {
   /** The village itself says it. */
   is_village?: boolean | number
 }
-/** Lines have no id of their own. */
-type ShownLine = VillageChatLine & { key: number }
 
 declare module '@/utils/api' {
   interface Answers {
@@ -42,11 +40,9 @@ const mostAttempts = 5
 export function useChatRoom(village_id: string) {
   const { header = '', user_name = '' } = getStore('user_Info') || {}
   const speaker: Speaker = { village_id, user_id: getStore('user_id') || 0, header, client_name: user_name }
-  const lines = ref<ShownLine[]>([])
-  const input = useChatInput()
+  const lines = ref<VillageChatLine[]>([])
+  const input = useChatInput({ room: `village/${village_id}`, giveUp: () => connection?.giveUp() })
 
-  let keys = 0
-  const shown = (line: VillageChatLine): ShownLine => ({ ...line, key: ++keys })
   const isSame = (one: VillageChatLine, other?: VillageChatLine) =>
     speakerOf(one) === (other && speakerOf(other)) && one.content === other?.content
   const isSaid = ({ type }: VillageChatLine) => type === 'say'
@@ -62,7 +58,7 @@ export function useChatRoom(village_id: string) {
       const found = await ask('/api/ma/village/chatList', page, { quiet: true })
       if (!found) return
       hasOlder = found.length === pageSize
-      return found.reverse().map((line) => shown({ ...line, type: 'say' }))
+      return found.reverse().map((line) => ({ ...line, type: 'say' as const }))
     } catch (error) {
       if (!(error instanceof RequestError)) throw error
       toast('Network error, please try again later', { duration: 2000 })
@@ -88,11 +84,12 @@ export function useChatRoom(village_id: string) {
     isLoading = true
     try {
       const page = await loadPage(0)
-      if (!page) return
+      if (!page) return false
       const last = lines.value.filter(isSaid).at(-1)
       const known = page.map((line) => isSame(line, last)).lastIndexOf(true)
       page.slice(known + 1).forEach(arrived)
       lines.value = page
+      return true
     } finally {
       isLoading = false
     }
@@ -101,6 +98,7 @@ export function useChatRoom(village_id: string) {
   let connection: ReturnType<typeof openConnection> | undefined
   let isIn = false
   let attempts = 0
+  let hasLeft = false
   let timers: ReturnType<typeof setTimeout>[] = []
 
   function connect() {
@@ -109,7 +107,7 @@ export function useChatRoom(village_id: string) {
       opened: enter,
       heard(line) {
         if (line?.type !== 'login' && line?.type !== 'say') return
-        lines.value.push(shown(line))
+        lines.value.push(line)
         arrived(line)
       },
       failed() {
@@ -119,7 +117,7 @@ export function useChatRoom(village_id: string) {
       },
       ended() {
         isIn = false
-        if (input.putBack()) toast('Send failed', { icon: 'error' })
+        if (input.ended()) toast('Send failed', { icon: 'error' })
         tryAgain()
       },
     })
@@ -137,19 +135,25 @@ export function useChatRoom(village_id: string) {
   }
 
   function tryAgain() {
+    if (hasLeft) return
     if (attempts >= mostAttempts) return toast('Connection failed, please refresh and retry', { icon: 'error' })
     attempts++
     timers.push(setTimeout(connect, 3000 * attempts))
   }
 
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
-  function say() {
-    const text = input.text.replace(/\n/g, '').trim()
-    if (!text) return
+  async function say() {
+    if (!input.text.trim()) return
     if (!isIn) {
       toast('Connection lost, please re-enter')
       return connect()
     }
+    if (input.isInDoubt) {
+      if (!(await withLoading(loadNewest()))) return
+      input.settle()
+    }
+    const text = input.text.replace(/\n/g, '').trim()
+    if (!text) return // it has arrived after all
     input.text = text
     const typed = input.take()
     if (connection!.send({ type: 'say', text, ...speaker } satisfies VillageChatFrame)) return
@@ -158,9 +162,9 @@ export function useChatRoom(village_id: string) {
   }
 
   onUnmounted(() => {
+    hasLeft = true
     timers.forEach(clearTimeout)
-    timers = []
-    connection?.close()
+    input.leave(() => connection?.close())
   })
 
   return reactive({ lines, input, connect, loadOlder, say })
