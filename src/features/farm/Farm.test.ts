@@ -39,6 +39,17 @@ it('greets with the farm’s entries, and leads to its shop, land, activities an
   await expect.poll(top).toBe('/package1/pages/farmers/farmers?id=201&userId=1002')
 })
 
+it('does not come with its menu between somebody and what they have begun', async () => {
+  const { answer, world } = openApp(farm('id=201'), { as: 'buyer', world: quietWorld() })
+  const views = world.farmViews.get(201) ?? 0
+  let arrive = () => {}
+  answer('/api/farmDetailView', { delay: new Promise((resolve) => (arrive = resolve)) }, { times: 1 })
+  await button('请输入您想说的话').click()
+  arrive()
+  await expect.poll(() => world.farmViews.get(201)).toBe(views + 1)
+  expect(page.getByRole('dialog', { name: '农场欢迎您' }).query()).toBeNull()
+})
+
 it('sorts and groups the goods, drops what is sold out, and keeps a piece for later', async () => {
   const { world } = openApp(farm('id=201&open=1'), { as: 'buyer', world: quietWorld() })
   await enter()

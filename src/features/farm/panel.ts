@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { loadOffers } from '@/features/coupons/offers'
 import { loadMembership, type FarmMember } from '@/features/membership/members'
 import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
-import { onEvent, stack, usePage } from '@/host'
+import { onEvent, stack, usePage, withLoading } from '@/host'
 import { ask, submit, tellFailure } from '@/utils/api'
 import type { FarmProfile } from '@/utils/farms'
 import { lastOnly } from '@/utils/latest'
@@ -64,7 +64,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   /** Opens one of the farm's views, unless another has been asked for meanwhile; false when its papers keep it closed. */
   const begin = lastOnly()
-  async function openRight(right: PanelRight) {
+  async function show(right: PanelRight) {
     const wanted = views[right as keyof typeof views]
     if (!wanted) return true
     const isLast = begin()
@@ -76,6 +76,8 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     view.value = wanted
     return true
   }
+
+  const openRight = (right: PanelRight) => withLoading(show(right))
 
   /** Back from shop and activities. A restaurant with half an order in it stays. */
   function showChat() {
@@ -103,6 +105,10 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     if (found !== undefined) member.value = found
   }
 
+  let isBusy = false
+  /** To be told when the visitor has done something: the menu would come between. */
+  const greetNoMore = () => void (isBusy = true)
+
   /** What opens first depends on two answers. */
   async function loadTemplate() {
     const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
@@ -112,8 +118,8 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     template.value = readTemplate(served.room_library_data, isBookable.value)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)
     isOpened.value = Boolean(first)
-    if (first && !(await openRight(first))) return
-    layers.menu = true
+    if (first && !(await show(first))) return
+    layers.menu = !isBusy
     if (isSignedIn()) orNothing(submit('/api/ma/user/farmViewAdd', { farm_id }, { quiet: true }))
   }
 
@@ -162,6 +168,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     openRight,
     showChat,
     goBack,
+    greetNoMore,
   })
 }
 export type HomePanelState = ReturnType<typeof useHomePanel>
