@@ -124,8 +124,8 @@ it('goes on with a photo while the chat is closed, and sends it once when its se
   await relaunch('/pages/msg/msg')
   await new Promise((resolve) => setTimeout(resolve, 1500))
   expect(photos()).toBe(before)
-  for (const _ of [1, 2]) {
-    await open('/package3/pages/chat/chat', { user_id: 201 })
+  for (const farm of [201, 201]) {
+    await open('/package3/pages/chat/chat', { user_id: farm })
     await expect.poll(photos).toBe(before + 1)
     await expect.poll(() => page.getByRole('button', { name: '删除图片' }).elements()).toHaveLength(0)
     await back()

@@ -99,7 +99,7 @@ export function useChatRoom(village_id: string) {
   let isIn = false
   let attempts = 0
   let hasLeft = false
-  let timers: ReturnType<typeof setTimeout>[] = []
+  const timers: ReturnType<typeof setTimeout>[] = []
 
   function connect() {
     if (connection && connection.state.value !== 'ended') return
