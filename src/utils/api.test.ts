@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
+import { returnToEnterPage } from './session'
 import { apiRequest, change, HandledError, imRequest, isUnreadable } from './api'
 
 /** A page that asks nothing by itself. */
@@ -50,6 +51,11 @@ it('asks for one sign-in when a burst of requests is refused, and leads back to 
   await expect.poll(route).toBe('/pages/login/loginOption')
   expect(openPages()).toHaveLength(2)
   expect(getStore('enterPage')).toBe('/package1/pages/landDetail/landDetail?id=7')
+
+  setStore('user_id', 1003) // somebody else takes the phone
+  returnToEnterPage()
+  await expect.poll(route).toBe('/pages/home/home')
+  expect([getStore('enterPage'), getStore('enterUser')]).toEqual(['', ''])
 })
 
 it('leaves the new user alone when an answer to the last one comes late', async () => {

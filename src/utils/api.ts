@@ -84,8 +84,9 @@ function askForSignIn(sentToken: string | undefined) {
   const page = openPages().at(-1)!
   if (isSignInPage(page.route)) return
   toast('请先登录!', { icon: 'error', mask: true })
+  const user = getStore('user_id')
   forgetUser('isOut')
-  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath), 1000)
+  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, user), 1000)
 }
 
 const timedOut = 'request:fail timeout'

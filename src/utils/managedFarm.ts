@@ -1,6 +1,6 @@
 import { getStore, setStore } from '@/host'
 import { ask } from './api'
-import { isSignedIn } from './session'
+import { isSignedIn, sameSignIn } from './session'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -24,7 +24,9 @@ export const knownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
  */
 export async function managedFarm() {
   if (knownFarm() || !isSignedIn()) return knownFarm()
+  const isSame = sameSignIn()
   const farm_id = (await ask('/api/ally/isFarmMaster', {}, { quiet: true }))?.farmIds[0]
+  if (!isSame()) return
   if (farm_id) setStore('changeRuleid', { farm_id })
   return farm_id
 }

@@ -10,6 +10,7 @@ import {
   takeStore,
   toast,
 } from '@/host'
+import { isSameId } from './ids'
 
 /** The signed-in user as the app keeps it. */
 export interface UserInfo {
@@ -32,6 +33,8 @@ declare module '@/host/storage' {
     openid: string
     /** Where a sign-in leads back to. */
     enterPage: string
+    /** Whose page that is, where somebody was signed in; nobody else may see it. */
+    enterUser: number
     /** For a moment after a refused token, so that a burst of refusals asks for one sign-in only. */
     isOut: 1
   }
@@ -45,9 +48,10 @@ export const forgetUser = (...alsoKept: 'isOut'[]) => clearStore({ except: ['cap
 
 export const isSignInPage = (route: string | undefined) => route?.startsWith('pages/login/') ?? false
 
-/** Asks for a sign-in that leads back to `fullPath`. */
-export function openSignIn(fullPath: string) {
+/** Asks for a sign-in that leads back to `fullPath`, anybody or its last user. */
+export function openSignIn(fullPath: string, user = getStore('user_id')) {
   setStore('enterPage', fullPath)
+  if (user) setStore('enterUser', user)
   open('/pages/login/loginOption')
 }
 
@@ -61,7 +65,16 @@ export function promptLogin() {
   }, 1000)
 }
 
-/** After a sign-in: back to the page that asked for it, else home. */
+/** After a sign-in: back to the page that asked for it, unless it was somebody else's; else home. */
 export function returnToEnterPage() {
-  if (!openLink(takeStore('enterPage') || '', 'relaunch')) relaunch('/pages/home/home')
+  const page = takeStore('enterPage') || ''
+  const owner = takeStore('enterUser')
+  const isOwn = !owner || isSameId(owner, getStore('user_id'))
+  if (!isOwn || !openLink(page, 'relaunch')) relaunch('/pages/home/home')
+}
+
+/** For what is stored once an answer has come: whether the same person is still signed in as when it was asked for. */
+export function sameSignIn() {
+  const token = currentToken()
+  return () => token === currentToken()
 }

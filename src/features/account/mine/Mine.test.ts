@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, relaunch, setStore, switchTab } from '@/host'
 import { openApp } from '@/testing'
@@ -25,6 +25,15 @@ it('shows who is signed in, the wallet, and what waits', async () => {
   for (const name of ['2 待支付', '待发货', '1 待收货', '待评价', '99+ 售后/退款', '3 我的预订'])
     await expect.element(page.getByRole('button', { name, exact: true })).toBeVisible()
   expect(Object.keys(getStore('user_Info')).sort()).toEqual(['header', 'info', 'mobile', 'token', 'user_name'])
+})
+
+it('knows no figures until they arrive, and asks for them again by itself', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/memberInfo', { lost: true }, { times: 1 })
+  await switchTab('/pages/mine/mine')
+  await expect.element(button('-- 余额')).toBeVisible()
+  await expect.element(button('1286.50 余额')).toBeVisible()
 })
 
 it('invites people to sign in, and asks those who want more', async () => {

@@ -2,7 +2,7 @@ import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
 import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
-import { currentToken, isSignedIn, promptLogin } from '@/utils/session'
+import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -69,11 +69,11 @@ export const openProfile = () =>
 
 /** The member's record, which the stored user takes over; nothing when somebody else has signed in meanwhile. */
 export async function refreshMember() {
-  const token = currentToken()
+  const isSame = sameSignIn()
   const member = await loadMember()
-  if (!member || token !== currentToken()) return
+  if (!member || !isSame()) return
   const { header, info, mobile, user_name } = member
-  setStore('user_Info', { header, info, mobile, user_name, token })
+  setStore('user_Info', { header, info, mobile, user_name, token: currentToken() })
   return member
 }
 
