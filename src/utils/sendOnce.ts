@@ -1,4 +1,4 @@
-import { alert, open, removeStore, RequestError, setStore, takeStore, toast, type Address, type Query } from '@/host'
+import { alert, open, removeStore, RequestError, setStore, takeStore, type Address, type Query } from '@/host'
 
 /** What must not be done twice, such as an order, and where its user finds out whether it was done. */
 export interface Deed {
@@ -17,16 +17,6 @@ declare module '@/host/storage' {
 
 /** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
 export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
-
-/** For a change that a list shows: nothing when its answer got lost, and the user has read that the list tells. */
-export async function unlessLost<Answer>(work: Promise<Answer>) {
-  try {
-    return await work
-  } catch (error) {
-    if (!mayBeDone(error)) throw error
-    toast('网络中断，是否办好请看列表')
-  }
-}
 
 async function leadToRecords({ name, records, address, query }: Deed, reason: string, show = open) {
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。`, `查看${records}`)

@@ -1,8 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import type { PaySignParams } from '@/host'
 import { ask } from '@/utils/api'
 import { formatTime, padTwo } from '@/utils/format'
-import { oneAtATime } from '@/utils/oneAtATime'
+import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -110,16 +110,13 @@ export interface FarmAsset {
 
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(project_id?: string) {
-  const project = ref<InvestmentProject>()
-  const load = oneAtATime(async () => {
-    project.value = await ask('/api/ally/projectInvestmentDetail', { project_id }, { quiet: true })
-  })
-  if (project_id) load()
+  const record = useRecord(() => ask('/api/ally/projectInvestmentDetail', { project_id }, { quiet: true }))
+  void record.load()
   const address = computed(() => {
-    const { farm_address_text = '', farm_address_detail = '' } = project.value ?? {}
+    const { farm_address_text = '', farm_address_detail = '' } = record.found.value ?? {}
     return farm_address_text.replaceAll('-', '') + farm_address_detail
   })
-  return { project, load, address }
+  return { record, address }
 }
 
 export const dottedDate = (seconds: number) => formatTime(seconds, 'Y.M.D')

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, open, openPages } from '@/host'
+import { back, getStore, open, openPages } from '@/host'
 import { openApp, see, tick } from '@/testing'
 import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
@@ -94,6 +94,38 @@ it('joins a farm with money, and counts a payment that the phone called failed',
   expect(world.allyApplications.at(-1)).toMatchObject({ user_id: 1003, type: 4, item_type: 2, status: 3 })
 })
 
+it('tells who is too late how much is left, and finds what was paid when it was left half-way', async () => {
+  const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
+  async function apply() {
+    await button('投资加盟').click()
+    await button('申请加盟').click()
+  }
+  await apply()
+  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
+  await tick()
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+  const { project_id, count, others } = world.investmentProjects.find(
+    ({ farm_id, type }) => farm_id === 201 && type > 1,
+  )!
+  const neighbour = { item_id: 1, apply_id: 1, user_id: 1001, project_id, held_until: 0 }
+  world.investments.push({ ...neighbour, money: count - others - 30_000 })
+
+  const amount = page.getByLabelText(/投资金额/)
+  await amount.fill('500')
+  await button('确认').click()
+  await see('现在最多还能投资300.00元')
+  await expect.element(amount).toHaveAttribute('placeholder', '最大投资金额为300.00元')
+  await amount.fill('300')
+  await button('确认').click()
+  await button('支付').click()
+  await see('个人已投资金：300.00')
+  await back(2)
+  await apply()
+  await see('个人已投资金：300.00')
+  expect(world.investments.filter(({ user_id }) => user_id === 1003)).toMatchObject([{ money: 30_000, held_until: 0 }])
+})
+
 it('goes on after a sign-in that had ended', async () => {
   const { answer } = openApp('/league/pages/investmentApply/investmentApply?applyId=', {
     as: 'newcomer',
@@ -114,7 +146,7 @@ it('offers a detail again that did not load, and keeps what was typed', async ()
   const { answer } = openApp(`${types}?id=201`, { as: 'newcomer' })
   answer('/api/ally/projectInvestmentDetail', { lost: true }, { times: 1 })
   await open('/league/pages/projectDetail/projectDetail', { id: 5513, applyId: 1 })
-  await button('没有加载出来，点这里再试').click()
+  await button('再试一次').click()
   await button('投资项目').click()
   await page.getByLabelText(/投资金额/).fill('50')
   await button('关闭').click()

@@ -73,8 +73,6 @@ export interface LeagueApplyForm {
   /** The farm that the applicant manages, if any. */
   farm_id: number | ''
   join_farm_id: string
-  /** Of an investor, once the server has the application. */
-  apply_id?: number
 }
 
 export const applyPages = {
@@ -93,13 +91,18 @@ export const joinStatuses = [
 /** The place of a join type's status in `joinStatuses`. An application counts also where the farm has closed since. */
 export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (legal_apply ? 0 : 4)
 
-export const loadJoinTypes = (join_farm_id: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
+export const loadJoinTypes = (join_farm_id?: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
+/** The user's application to join a farm in one way: empty when there is none, nothing when the server didn't tell. */
+export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
+  const types = await loadJoinTypes(join_farm_id)
+  return types && (types.find(({ type }) => type === wanted)?.apply ?? {})
+}
 
 /** What the user has told about themselves; it outlives a sign-in that ends before the application is sent. */
 export function useApplicant() {
   const draft = useDraft('applyForm', (): LeagueApplyForm | undefined => applicant)
   const applicant = draft.take()
-  return { applicant, keep: draft.save }
+  return applicant
 }
 
 const typesPage = '/league/pages/audit/audit'
@@ -109,7 +112,7 @@ export const showTypes = (id: string) =>
 
 export type ApplyState = 'form' | 'review' | 'approved' | 'refused'
 /** What an application's page shows, by the status in its address. */
-export const stateOf = (status?: string): ApplyState =>
+export const stateOf = (status?: string | number): ApplyState =>
   status ? (({ 2: 'refused', 3: 'review' }[status] as ApplyState | undefined) ?? 'approved') : 'form'
 
 /** Hands in an application to join a farm. When no answer comes, the ways to join it tell whether it is under review. */
