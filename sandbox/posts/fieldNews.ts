@@ -93,7 +93,9 @@ export const fieldNews: Domain = {
     '/api/MaterialCate': () => categories,
     '/api/MaterialList': ({ world, body }) => ({
       list: onePage(
-        world.ingredients.filter(({ cate_id }) => cate_id === Number(body.cate_id)),
+        world.ingredients.filter(
+          ({ cate_id, name }) => cate_id === Number(body.cate_id) && name.includes(String(body.key_word ?? '')),
+        ),
         body,
       ),
     }),

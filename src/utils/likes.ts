@@ -1,5 +1,5 @@
 import { toast, withLoading } from '@/host'
-import { submit } from './api'
+import { change, submit } from './api'
 import { doubleTapTime } from './oneAtATime'
 
 declare module './api' {
@@ -23,15 +23,20 @@ type Markable = { [mark in Mark]?: number | boolean } & { like?: number; follow?
 /** When each mark may be tapped again. */
 const free = new Map<string, number>()
 
+interface MarkOptions {
+  type: number
+  id: number
+  /** Shows that the server is at work. */
+  waits?: boolean
+  /** Reads the thing anew, for a page about it: it may be gone. */
+  reload?: () => unknown
+}
+
 /**
  * Likes something, collects it, or takes that back; true once the server has done so, and the item's mark and count
  * have changed. Until it answers, further taps do nothing, nor does the second one of a double tap.
  */
-export async function toggleMark(
-  item: Markable,
-  mark: Mark,
-  { type, id, waits = true }: { type: number; id: number; /** Shows that the server is at work. */ waits?: boolean },
-) {
+export async function toggleMark(item: Markable, mark: Mark, { type, id, waits = true, reload }: MarkOptions) {
   const { count, add, remove } = marks[mark]
   const key = `${count}/${type}/${id}`
   if (Date.now() < (free.get(key) ?? 0)) return false
@@ -39,8 +44,10 @@ export async function toggleMark(
   free.set(key, Infinity)
   try {
     const isSet = Boolean(item[mark])
-    const work = submit(isSet ? remove : add, { type, object_id: id })
-    if (!(await (waits ? withLoading(work) : work))) return false
+    const address = isSet ? remove : add
+    const what = { type, object_id: id }
+    const ask = () => (waits ? withLoading(submit(address, what)) : submit(address, what))
+    if (!(await (reload ? change(address, what, reload) : ask()))) return false
     setMark(item, mark, !isSet)
     return true
   } finally {

@@ -1,5 +1,5 @@
 import { emit } from '@/host'
-import { submit } from './api'
+import { change } from './api'
 
 declare module './api' {
   interface Answers {
@@ -8,9 +8,13 @@ declare module './api' {
   }
 }
 
-/** Subscribes to a village, or ends it; true when the server agreed. Every page that shows the village then hears of it. */
-export async function subscribe(village_id: number, wanted = true) {
-  const agreed = await submit(wanted ? '/api/ma/village/followAdd' : '/api/ma/village/followDel', { village_id })
+/**
+ * Subscribes to a village, or ends it; true when the server agreed. Every page that shows the village then hears of it.
+ * `reload` reads anew what the page shows of it.
+ */
+export async function subscribe(village_id: number, wanted: boolean, reload: () => unknown = () => {}) {
+  const address = wanted ? '/api/ma/village/followAdd' : '/api/ma/village/followDel'
+  const agreed = await change(address, { village_id }, reload)
   if (agreed) emit('essayUpdataItem', { name: 'is_follow_farm', value: wanted ? 1 : 0, user_id: village_id })
   return agreed
 }

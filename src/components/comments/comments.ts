@@ -194,7 +194,8 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     grow(isFirst ? -1 - comment.child.length : -1)
   })
 
-  const like = (comment: CommentItem) => toggleMark(comment, 'is_like', { type: kinds.comment, id: comment.comment_id })
+  const like = (comment: CommentItem) =>
+    toggleMark(comment, 'is_like', { type: kinds.comment, id: comment.comment_id, reload: readAnew })
 
   return reactive({
     list,

@@ -9,7 +9,11 @@ const mark = (name: string) => page.getByRole('button', { name, pressed: false }
 const draft = { arrimg: '/images/1f33e.svg', content: '收工饭', gerlist: [], user_id: 1002 }
 
 it('tells farm news with the first three of five ingredients, one of them new', async () => {
-  const { world } = openApp('/package2/pages/create/trends/trends', { as: 'farmer', stored: { trendsAdd: draft } })
+  const { answer, world } = openApp('/package2/pages/create/trends/trends', {
+    as: 'farmer',
+    stored: { trendsAdd: draft },
+  })
+  answer('/api/MaterialAdd', { lost: 'answer' }, { times: 1 })
   await page.getByRole('button', { name: '所用食材' }).click()
   await mark('番茄')
   await mark('茄子')
@@ -29,6 +33,7 @@ it('tells farm news with the first three of five ingredients, one of them new', 
   await press('发布')
   await see('发布成功')
   const { material_id } = world.ingredients.at(-1)!
+  expect(world.ingredients.filter(({ name }) => name === '紫苏')).toHaveLength(1)
   expect(world.articles.at(-1)).toMatchObject({
     is_trend: true,
     content: '收工饭',

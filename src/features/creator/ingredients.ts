@@ -1,4 +1,5 @@
 import { ask } from '@/utils/api'
+import { mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -35,3 +36,17 @@ export const loadCategories = async () => (await ask('/api/MaterialCate')) ?? []
 /** The first ones of a category; the service has no more pages for this list. */
 export const loadIngredients = async (cate_id: number) =>
   (await ask('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }))?.list ?? []
+
+/** Adds one for everybody; when the answer gets lost, its picture tells whether it has arrived. */
+export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Promise<FoodMaterial | undefined> {
+  try {
+    const added = await ask('/api/MaterialAdd', food)
+    return added && { ...food, ...added }
+  } catch (error) {
+    const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
+    const found = mayBeDone(error) && (await ask('/api/MaterialList', search, { quiet: true }).catch(() => undefined))
+    const known = found && found.list.find(({ image }) => image === food.image)
+    if (known) return known
+    throw error
+  }
+}

@@ -3,7 +3,6 @@ import { getStore, RequestError } from '@/host'
 import { ask } from '@/utils/api'
 import { loadShownBadge, type WornBadge } from '@/utils/badges'
 import type { ContentItem } from '@/utils/posts'
-import { serverIcon } from '@/utils/settings'
 
 /** Readers today, visitors of the own page, and new followers. */
 interface Figures {
@@ -30,7 +29,7 @@ const none: Figures = { view_count: 0, viewer_count: 0, viewer_new: 0 }
 /** Until the server answers, the phone knows who is signed in. */
 const nothingYet = (): DiscoverTips => ({
   ...(!getStore('user_id') && none),
-  user_info: getStore('user_Info') || { header: serverIcon('morentou.png'), user_name: '未登录' },
+  user_info: getStore('user_Info') || { header: '', user_name: '未登录' },
 })
 
 /** What the discover tab tells its viewer before the posts begin; what is undefined isn't known yet. */

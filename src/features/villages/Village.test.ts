@@ -42,6 +42,13 @@ it('opens by a scanned link, and tells the home page of a subscription even afte
   stop()
 })
 
+it('finds out by itself whether a lost answer was a yes', async () => {
+  const { answer } = openVillage('id=301', { as: 'newcomer' })
+  answer('/api/ma/village/followAdd', { lost: 'answer' }, { times: 1 })
+  await page.getByRole('button', { name: '+ 订阅乡村' }).first().click()
+  await expect.element(page.getByRole('button', { name: '✓ 已订阅' })).toBeVisible()
+})
+
 it('is pulled away from its top only, and uncovers the photos', async () => {
   openVillage('id=301')
   await see('竹编之乡')

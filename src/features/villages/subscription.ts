@@ -1,14 +1,16 @@
-import { confirm, toast, withLoading } from '@/host'
+import { confirm, toast } from '@/host'
 import { doubleTap, oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { subscribe } from '@/utils/subscribe'
 
 /** Subscribes to a village, or ends it after asking. Every page that shows the village hears of it. */
-export const toggleSubscription = oneAtATime(async (village_id: string, isSubscribed: boolean) => {
-  if (!isSignedIn()) return promptLogin()
-  if (isSubscribed && !(await confirm('确认取消订阅', '确定要取消订阅该乡村吗？'))) return
-  const pause = doubleTap()
-  const isDone = await withLoading(subscribe(Number(village_id), !isSubscribed))
-  if (isDone) toast(isSubscribed ? '已取消订阅' : '订阅成功', { icon: 'success' })
-  await pause
-})
+export const toggleSubscription = oneAtATime(
+  async (village_id: string, isSubscribed: boolean, reload?: () => unknown) => {
+    if (!isSignedIn()) return promptLogin()
+    if (isSubscribed && !(await confirm('确认取消订阅', '确定要取消订阅该乡村吗？'))) return
+    const pause = doubleTap()
+    const isDone = await subscribe(Number(village_id), !isSubscribed, reload)
+    if (isDone) toast(isSubscribed ? '已取消订阅' : '订阅成功', { icon: 'success' })
+    await pause
+  },
+)
