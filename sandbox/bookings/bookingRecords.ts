@@ -1,5 +1,5 @@
 import type { BookingStatus, CateringOrder } from '../../src/features/bookings/bookings.ts'
-import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
 import { findBooking, isInGroup, settlementOf, type Booking } from './bookings.ts'
@@ -60,8 +60,10 @@ export const bookingRecords: Domain = {
         })),
       }
     }),
-    '/api/cateringOrderDetail': ({ world, me, body }) => ({
-      order: [bookingRecord(world, findBooking(world, body.order_id), me)],
-    }),
+    '/api/cateringOrderDetail': ({ world, me, body }) => {
+      const booking = findBooking(world, body.order_id)
+      if (booking.isHidden && booking.user_id === me?.user_id) throw refuse(400, '预订已删除')
+      return { order: [bookingRecord(world, booking, me)] }
+    },
   },
 }

@@ -180,3 +180,16 @@ it('shows a restaurant who comes next, before those who never came, and nobody w
   expect(ids).toHaveLength(expected.length - 1)
   expect([ids[0], ids.at(-1)]).toEqual([next.order_id, missing.order_id])
 })
+
+it('gives a table to others some hours after a party has left without paying the rest', async () => {
+  const { world, ask, booking } = await atTable({ 柴火米饭: 1 })
+  world.bookings = [booking]
+  booking.status = 5
+  const isTaken = async () => {
+    const { data } = await ask('/api/ma/cateringTable/list', { search: { farm_id: 201 } }, 'newcomer')
+    return data.flatMap(({ table }: any) => table).find(({ table_id }: any) => table_id === booking.table_id).is_use
+  }
+  expect(await isTaken()).toBe(true)
+  booking.reach_time -= 6 * 3600
+  expect(await isTaken()).toBe(false)
+})

@@ -86,6 +86,12 @@ it.each([
   expect(bookings(world)).toHaveLength(made)
 })
 
+it('leads home when a new sign-in comes back to it without what was chosen', async () => {
+  openApp(`${confirmation}?tableId=6101`, { as: 'buyer' })
+  await see('数据加载失败，请重新选择')
+  await expect.poll(route).toBe('pages/home/home')
+})
+
 it('lets nobody order before all is known, and asks again for what did not arrive', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const world = withDishes()
