@@ -18,9 +18,9 @@ export function iconFile(name) {
 
 const svg = (attributes, ...parts) => `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}>${parts.join('')}</svg>`
 
-/** A picture; the lengths in it are its own. */
+/** A picture; the lengths in it are its own. It stretches as a photo does. */
 export const picture = (width, height, ...parts) =>
-  svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"`, ...parts)
+  svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none"`, ...parts)
 
 /** An icon, as a picture or as a part of one. */
 export const icon = (name, colour, size = 96, x = 0, y = 0) =>

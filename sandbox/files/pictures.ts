@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { box, emoji, picture } from '../../scripts/draw.mjs'
+import { drawnSign } from './signs.ts'
 import { drawScene } from './scene.ts'
 import { serverPictures } from './serverPictures.ts'
 
@@ -7,11 +8,14 @@ const grounds = ['#fff0d9', '#dff3e2', '#e6f0ff', '#ffe6e6', '#f3ecff', '#fdf6c9
 
 const characterOf = (code: string) => String.fromCodePoint(...code.split('-').map((point) => parseInt(point, 16)))
 
+const sign = (character: string, size: number, x: number, y: number) =>
+  drawnSign(character, size, x, y) ?? emoji(character, size, x, y)
+
 function drawEmoji(code: string) {
   const character = characterOf(code)
   const ground = grounds[parseInt(code, 16) % grounds.length]!
   try {
-    return picture(400, 400, box(0, 0, 400, 400, 0, ground), emoji(character, 280, 60, 60))
+    return picture(400, 400, box(0, 0, 400, 400, 0, ground), sign(character, 280, 60, 60))
   } catch {
     return undefined // no such emoji
   }
@@ -21,7 +25,7 @@ function drawEmoji(code: string) {
 function drawPhoto(name: string) {
   const [code, place] = name.split('/')
   const shade = '<ellipse cx="400" cy="704" rx="200" ry="30" opacity=".18"/>'
-  return picture(800, 800, drawScene(`photo-${place}`, 800, 800), shade, emoji(characterOf(code), 420, 190, 300))
+  return picture(800, 800, drawScene(`photo-${place}`, 800, 800), shade, sign(characterOf(code), 420, 190, 300))
 }
 
 /** What is drawn here, by address; each gets what its address says in brackets. */

@@ -181,7 +181,11 @@ function seedOrders(world: World) {
       i === 0 ? { farm_extra: [{ farm_id: 201, remark: '麻烦挑当天碾的' }] } : {},
     )
     Object.assign(made, { user_id: neighbour.user_id })
-    made.recipient.recipient_name = neighbour.user_name
+    Object.assign(made.recipient, {
+      recipient_name: neighbour.user_name,
+      recipient_mobile: neighbour.mobile,
+      address_detail: `天府二街${88 + 10 * i}号${i + 1}栋${12 + i}03`,
+    })
     if (i % 2) sent(made, i, 2, `SF139002750040${i}`)
   }
 }

@@ -45,7 +45,7 @@ export function changeOpening(world: World, { farm_id, name }: Farm, changed: Re
   let restaurant = world.restaurants.find((one) => one.farm_id === farm_id)
   if (!restaurant) {
     const [trade_time, mobile] = [{ day: [], period: [] }, '']
-    restaurant = { ...common(), farm_id, name, mobile, trade_time, qualification: 1 }
+    restaurant = { ...common(), farm_id, name, mobile, trade_time }
     world.restaurants.push(restaurant)
   }
   restaurant.trade = is_open

@@ -19,13 +19,9 @@ export function groupProgress(group: ComboGroup) {
 export const isComplete = (groups: ComboGroup[]) =>
   groups.every((group) => portionsIn(group) >= group.required && (group.fixed !== 1 || group.list.every(isAvailable)))
 
-/** How many places are still open: what comes with the meal takes one place each. */
+/** How many portions are still to be chosen. */
 export const openPlaces = (groups: ComboGroup[]) =>
-  Math.max(
-    0,
-    sum(groups.map(({ required }) => required)) -
-      sum(groups.flatMap(({ fixed, list }) => list.map(({ count = 0 }) => (fixed === 1 ? Math.min(count, 1) : count)))),
-  )
+  sum(groups.map((group) => Math.max(0, group.required - portionsIn(group))))
 
 /** Takes a dish, or one portion more or less of it; answers with what speaks against it. */
 export function changeItem(group: ComboGroup, item: ComboItem, step: 1 | -1) {

@@ -66,7 +66,7 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
     const scan = await ask('/api/cateringTableScan', { table_id: table.id }, { mute: true })
     if (!scan) return void (cover.value = '糟糕！该餐桌已被预订，换一个餐桌试试吧~')
     if (scan.order?.order_id) {
-      setStore('bookOrderId', scan.order.order_id)
+      setStore('bookOrderIdTo', scan.order.order_id)
       return void toastThen('正在打开您的订单', () => switchTab('/pages/mine/mine'))
     }
     const regions = await loadTables(farm_id)
