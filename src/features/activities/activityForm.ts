@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { takeStore } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { plainYuan, toFen } from '@/utils/money'
@@ -116,7 +116,7 @@ export function useActivityForm(isEdit: boolean) {
       reality: form.checkvalue ? 0 : toFen(form.reality),
     }
     const isDone = edited
-      ? await submit('/api/activityEdit', { ...activity, activity_id: edited.activity_id, show: edited.show })
+      ? await change('/api/activityEdit', { ...activity, activity_id: edited.activity_id, show: edited.show }, () => {})
       : await sendOnce({ name: '活动', records: '我的活动', address: '/package2/pages/activity/activity' }, () =>
           submit('/api/activityAdd', activity),
         )

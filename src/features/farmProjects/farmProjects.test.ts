@@ -55,6 +55,6 @@ it('splits a plot into shares, and shows what came of it when the answer got los
   answer('/api/itemSlicing', { lost: 'answer' }, { times: 1 })
   await button('3/3').click()
   await split()
-  await see(/可能已经拆分/)
+  await see(/可能已经办好/)
   await expect.element(button('4/4')).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { ask, submit } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
 import { managedFarm } from '@/utils/managedFarm'
 import { usePager } from '@/utils/pager'
@@ -52,16 +52,16 @@ export const peopleCount = (count: number) => formatViewCount(count).replace('w'
 
 export const placeOf = ({ delivery, delivery_detail }: FarmProject) => delivery.replaceAll('-', '') + delivery_detail
 
-/** What a farm can turn on and off for its projects: what the button says, and what it does. */
+/** What a farm can turn on and off for its projects: what the button says, and the service that does it. */
 export const switches = {
   resources: {
     label: ({ resources }: FarmProject) => (resources ? '撤销资源' : '加入资源'),
-    turn: ({ resources, project_id: type_id }: FarmProject) =>
-      submit(resources ? '/api/outResources type=2' : '/api/joinResources type=2', { type_id }),
+    service: ({ resources }: FarmProject) => (resources ? '/api/outResources type=2' : '/api/joinResources type=2'),
+    id: 'type_id',
   },
   shelves: {
     label: ({ shelves }: FarmProject) => (shelves ? '下架项目' : '上架项目'),
-    turn: ({ shelves, project_id }: FarmProject) =>
-      submit(shelves ? '/api/projectShelvesDel' : '/api/projectShelves', { project_id }),
+    service: ({ shelves }: FarmProject) => (shelves ? '/api/projectShelvesDel' : '/api/projectShelves'),
+    id: 'project_id',
   },
-}
+} as const

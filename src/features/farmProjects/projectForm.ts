@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { emit, setStore } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change, submit } from '@/utils/api'
 import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
@@ -42,13 +42,10 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   async function send() {
     const application = toApplication(form)
     const isDone = isEdit
-      ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
+      ? await change('/api/projectModelEdit', { ...application, model_id: Number(model_id) }, () => {})
       : await sendOnce(records, () => submit('/api/projectApply', application))
-    if (isDone !== false) {
-      // Without an answer it may have been done, too.
-      setStore('projectUpdate', 1)
-      emit('projectPublished')
-    }
+    setStore('projectUpdate', 1) // without an answer it may have been done, too
+    emit('projectPublished')
     if (isDone) draft.discard()
     return isDone
   }

@@ -1,7 +1,5 @@
 import type { PlotItem } from '@/features/plots/project'
-import { submit } from '@/utils/api'
 import { padTwo } from '@/utils/format'
-import { mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -26,9 +24,3 @@ export const isFilling = ({ status, spell_num, spell_max }: PlotItem) => status 
 /** How many shares the counter begins with. */
 export const firstCount = ({ break: isSplit, spell_num }: PlotItem) =>
   isSplit && spell_num >= fewest && spell_num <= most ? spell_num : fewest
-
-/** Splits a plot into shares; nothing when no answer came: it may have been split all the same. */
-export const splitPlot = ({ project_id, item_id }: PlotItem, number: number) =>
-  submit('/api/itemSlicing', { project_id, item_id, number }).catch((error) => {
-    if (!mayBeDone(error)) throw error
-  })
