@@ -13,6 +13,7 @@ export const white: string
 
 export function iconFile(name: string): string
 export function picture(width: number, height: number, ...parts: Drawing[]): Drawing
+export function stretching(width: number, height: number, ...parts: Drawing[]): Drawing
 export function icon(name: string, colour: string, size?: number, x?: number, y?: number): Drawing
 export function emoji(character: string, size: number, x?: number, y?: number): Drawing
 export function fade(id: string, from: string, to: string): Drawing

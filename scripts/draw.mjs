@@ -22,6 +22,10 @@ const svg = (attributes, ...parts) => `<svg xmlns="http://www.w3.org/2000/svg" $
 export const picture = (width, height, ...parts) =>
   svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none"`, ...parts)
 
+/** The same for a ground, which stretches to whatever stands on it. */
+export const stretching = (width, height, ...parts) =>
+  svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none"`, ...parts)
+
 /** An icon, as a picture or as a part of one. */
 export const icon = (name, colour, size = 96, x = 0, y = 0) =>
   svg(
@@ -133,7 +137,7 @@ export const stamp = ([words, colour]) =>
 
 /** The left half of a coupon. */
 export const halfCoupon = (from, to) =>
-  picture(
+  stretching(
     220,
     180,
     `<defs>${fade('coupon', from, to)}</defs>`,

@@ -1,4 +1,4 @@
-import { day, find, now, type World } from '../domain.ts'
+import { day, find, now, startOfDay, type World } from '../domain.ts'
 import type { Coupon, CouponUser } from './coupons.ts'
 
 // Farm, yuan off, from how many yuan on (0 for any amount), title, and what is special about it. "有" lies in the
@@ -39,7 +39,7 @@ export function seedCoupons({ users, goods }: World) {
       coupon_id,
       user_id,
       start_time: now() - since * day,
-      end_time: now() + (30 - since) * day,
+      end_time: startOfDay(now() + (30 - since) * day) + day - 1,
       status,
     })
 
@@ -51,6 +51,7 @@ export function seedCoupons({ users, goods }: World) {
     coupons.push({
       coupon_id,
       farm_id: Number(farm),
+      type: from === '0' ? 2 : 1,
       title,
       discount: Number(off) * 100,
       limit_type: from === '0' ? 1 : 2,

@@ -1,6 +1,18 @@
 import { isFollowed } from '../account/follows.ts'
 import { personRecord } from '../account/people.ts'
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  day,
+  find,
+  newId,
+  now,
+  onePage,
+  refuse,
+  signedIn,
+  startOfDay,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { memberLevel } from '../membership/members.ts'
 import { billLine, goodsCost, type LineBill } from '../purchase/bill.ts'
 import { seedCoupons } from './couponSeed.ts'
@@ -16,6 +28,8 @@ declare module '../domain.ts' {
 export interface Coupon {
   coupon_id: number
   farm_id: number
+  /** 1 from `limit` on, 2 for any amount, 3 for plots: that one stands only in the farm's own list. */
+  type: 1 | 2 | 3
   title: string
   /** Fen. */
   discount: number
@@ -27,7 +41,7 @@ export interface Coupon {
   goods_ids: number[]
   validity_start: number
   validity_end: number
-  /** Seconds that it can be used once somebody has it. */
+  /** Seconds that it can be used once somebody has it, in whole days; never after `validity_end`. */
   validity_time: number
   total: number
   stock: number
@@ -51,8 +65,10 @@ export interface CouponUser {
 const couponOf = (world: World, { coupon_id }: CouponUser) => find(world.coupons, 'coupon_id', coupon_id)
 const heldBy = (world: World, me: User | undefined) =>
   world.couponUsers.filter(({ user_id }) => user_id === me?.user_id)
-const isValid = ({ status, start_time, end_time }: CouponUser) =>
-  status === 1 && start_time <= now() && now() <= end_time
+const isValid = (world: World, held: CouponUser) =>
+  held.status === 1 && held.start_time <= now() && now() <= held.end_time && !couponOf(world, held).is_withdrawn
+/** What buyers of goods can find. */
+const forGoods = ({ coupons }: World) => coupons.filter(({ type }) => type !== 3)
 
 const covers = (world: World, { farm_id, scope, goods_ids }: Coupon, goods_id: number) =>
   find(world.goods, 'goods_id', goods_id).farm_id === farm_id && (scope === 1 || goods_ids.includes(goods_id))
@@ -70,8 +86,8 @@ export function tryCoupon(world: World, held: CouponUser, lines: (LineBill & { g
   const coupon = couponOf(world, held)
   const not = (reason: string) => ({ off: 0, reason })
   if (held.status === 2) return not('已使用')
-  if (!isValid(held)) return not('不在有效期内')
   if (coupon.is_withdrawn) return not('该优惠券已失效')
+  if (!isValid(world, held)) return not('不在有效期内')
   const covered = lines.filter(({ goods_id }) => covers(world, coupon, goods_id))
   if (!covered.length) return not('所选商品不能使用此券')
   const cost = goodsCost(covered)
@@ -84,18 +100,20 @@ export function tryCoupon(world: World, held: CouponUser, lines: (LineBill & { g
 function validate(world: World, me: User | undefined, { coupon_id, farm_id, is_withdrawn }: Coupon) {
   const not = (reject_type: number, reason: string) => ({ value: false, reject_type, reason })
   if (is_withdrawn) return not(1, '该优惠券已失效')
-  if (heldBy(world, me).some((one) => one.coupon_id === coupon_id && isValid(one))) return not(3, '您已领取过')
+  if (heldBy(world, me).some((one) => one.coupon_id === coupon_id && isValid(world, one))) return not(3, '您已领取过')
   if (me && !isFollowed(world, me.user_id, 1, farm_id)) return not(4, '请先关注农场')
   return { value: true, reject_type: 0, reason: '' }
 }
 
 function couponRecord(world: World, me: User | undefined, coupon: Coupon) {
   const { farm_id, name, header } = find(world.farms, 'farm_id', coupon.farm_id)
+  const daysLeft = Math.ceil((coupon.validity_end - now()) / day)
   return {
     ...coupon,
+    validity_time: Math.min(coupon.validity_time, Math.max(0, daysLeft) * day),
     farm: { farm_id, name, header },
     coupon_scope_text: name.replace(/农场$/, ''), // some pages write that word behind it
-    coupon_user: heldBy(world, me).filter((one) => one.coupon_id === coupon.coupon_id && isValid(one)),
+    coupon_user: heldBy(world, me).filter((one) => one.coupon_id === coupon.coupon_id && isValid(world, one)),
     validate_struct: validate(world, me, coupon),
   }
 }
@@ -108,7 +126,7 @@ export function holdingRecord(world: World, held: CouponUser) {
     ...held,
     farm_id: coupon.farm_id,
     coupon: { ...coupon, validity_start, validity_end },
-    validate_struct: { value: isValid(held), reason: '', reject_type: 0 },
+    validate_struct: { value: isValid(world, held), reason: '', reject_type: 0 },
   }
 }
 
@@ -130,7 +148,7 @@ export const coupons: Domain = {
   services: {
     '/api/ma/coupon/receiveList': ({ world, me, body }) => {
       const { farm_id, goods_ids, available } = body.search ?? {}
-      const found = world.coupons
+      const found = forGoods(world)
         .filter((coupon) => !farm_id || coupon.farm_id === Number(farm_id))
         .filter((coupon) => !goods_ids || goods_ids.some((id: unknown) => covers(world, coupon, Number(id))))
         .map((coupon) => couponRecord(world, me, coupon))
@@ -138,7 +156,7 @@ export const coupons: Domain = {
       return { list: page(found, body) }
     },
     '/api/ma/coupon/receiveDetail/:coupon': ({ world, me, params }) =>
-      couponRecord(world, me, find(world.coupons, 'coupon_id', params.coupon)),
+      couponRecord(world, me, find(forGoods(world), 'coupon_id', params.coupon)),
     '/api/ma/coupon/receiveHistory/:coupon': ({ world, params, body }) => {
       const held = world.couponUsers.filter(({ coupon_id }) => coupon_id === Number(params.coupon))
       const { items, pageInfo } = page(held.reverse(), body)
@@ -150,7 +168,7 @@ export const coupons: Domain = {
     },
 
     '/api/ma/coupon/receive/:coupon': signedIn(({ world, me, params }) => {
-      const coupon = find(world.coupons, 'coupon_id', params.coupon)
+      const coupon = find(forGoods(world), 'coupon_id', params.coupon)
       const { value, reason } = validate(world, me, coupon)
       if (!value) throw refuse(400, reason)
       if (coupon.stock <= 0) throw refuse(400, '优惠劵已被领完')
@@ -161,7 +179,7 @@ export const coupons: Domain = {
         coupon_id: coupon.coupon_id,
         user_id: me.user_id,
         start_time: now(),
-        end_time: Math.min(now() + coupon.validity_time, coupon.validity_end),
+        end_time: Math.min(startOfDay(now() + coupon.validity_time) + day - 1, coupon.validity_end),
         status: 1,
       })
     }),
@@ -170,9 +188,9 @@ export const coupons: Domain = {
       const { legal_use, status, expired_unused } = body.search ?? {}
       const found = heldBy(world, me).filter(
         (one) =>
-          (!legal_use || isValid(one)) &&
+          (!legal_use || isValid(world, one)) &&
           (!status || one.status === Number(status)) &&
-          (!expired_unused || (one.status === 1 && one.end_time < now())),
+          (!expired_unused || (one.status === 1 && !isValid(world, one))),
       )
       const { items, pageInfo } = page(found.reverse(), body)
       return { items: items.map((one) => holdingRecord(world, one)), pageInfo }
@@ -181,7 +199,7 @@ export const coupons: Domain = {
     '/api/ma/coupon/sceneList': signedIn(({ world, me, body }) => {
       const lines = readLines(world, me, body.associate_map)
       const found = heldBy(world, me)
-        .filter(isValid)
+        .filter((one) => isValid(world, one))
         .map((one) => ({ one, ...tryCoupon(world, one, lines) }))
         .sort((one, other) => other.off - one.off)
       const { items, pageInfo } = page(found, body)
@@ -195,7 +213,7 @@ export const coupons: Domain = {
     '/api/ma/goods/coupon/getMaxCoupon': ({ world, me, body }) =>
       (body.goods_ids ?? []).flatMap((id: unknown) => {
         const goods_id = Number(id)
-        const [best] = world.coupons
+        const [best] = forGoods(world)
           .filter((coupon) => isOffered(coupon) && covers(world, coupon, goods_id))
           .sort((one, other) => other.discount - one.discount)
         return best ? { goods_id, coupon: couponRecord(world, me, best) } : []

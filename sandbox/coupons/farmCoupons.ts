@@ -3,9 +3,9 @@ import { ownFarm } from '../farm/farms.ts'
 import type { Coupon } from './coupons.ts'
 
 /** The farm's own coupons in the words of its back office, where the discount is the limit. */
-const record = ({ coupon_id, discount, limit_type, limit, total, validity_start, end_time }: Coupon) => ({
+const record = ({ coupon_id, type, discount, limit_type, limit, total, validity_start, end_time }: Coupon) => ({
   coupon_id,
-  type: limit_type === 2 ? (1 as const) : (2 as const),
+  type,
   limit: discount,
   quota: limit_type === 2 ? limit : 0,
   total,
@@ -25,14 +25,17 @@ export const farmCoupons: Domain = {
     }),
     '/api/couponAdd': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
+      const type = ([1, 2, 3] as const).find((kind) => kind === Number(body.type))
       const [discount, limit, total, end] = [body.limit, body.quota, body.total, body.end].map(Number)
+      if (!type) throw refuse(400, '请选择优惠券类型')
       if (![discount, limit, total].every(Number.isInteger) || discount <= 0 || total <= 0)
         throw refuse(400, '请填写正确的金额和数量')
       if (end <= now()) throw refuse(400, '截止时间已过')
       world.coupons.push({
         coupon_id: newId(world),
         farm_id,
-        title: ['', '满减优惠券', '无门槛优惠券', '签约优惠券'][Number(body.type)] ?? '优惠券',
+        type,
+        title: ['满减优惠券', '无门槛优惠券', '签约优惠券'][type - 1],
         discount,
         limit_type: limit ? 2 : 1,
         limit,
@@ -40,7 +43,7 @@ export const farmCoupons: Domain = {
         goods_ids: [],
         validity_start: now(),
         validity_end: end,
-        validity_time: 30 * day,
+        validity_time: Math.ceil((end - now()) / day) * day,
         total,
         stock: total,
         end_time: end,

@@ -20,6 +20,7 @@ import {
   series,
   shape,
   stamp,
+  stretching,
   text,
   weak,
   white,
@@ -36,7 +37,7 @@ const left = (words: string, x: number, y: number, size: number, fill: string) =
 const plate =
   (radius: number) =>
   (width: number, height: number, from: string, to: string, ...parts: string[]) =>
-    picture(
+    stretching(
       width,
       height,
       `<defs>${fade('plate', from, to)}<clipPath id="edge">${box(0, 0, width, height, radius, white)}</clipPath></defs>`,
@@ -52,7 +53,7 @@ const card = plate(24)
 
 /** A whole coupon: its button stands to the right of the dashed line. */
 const coupon = (paper: string, edge: string) =>
-  picture(
+  stretching(
     702,
     220,
     shape(

@@ -62,7 +62,7 @@ export function useDraft<Key extends DraftKey>(
   function keep(isSignedOut: boolean) {
     if (isOver) return
     if (!isEdit && (isSignedOut || !onlyWhenAsked)) save()
-    else if (isSignedOut && stored) setStore(key, stored)
+    if (isSignedOut && stored) setStore(key, stored) // it may be an older one, which the form did not go on with
   }
   onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
   onUnmounted(() => keep(false))

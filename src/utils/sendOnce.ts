@@ -1,4 +1,15 @@
-import { alert, open, removeStore, RequestError, setStore, takeStore, type Address, type Query } from '@/host'
+import {
+  alert,
+  open,
+  removeStore,
+  replace,
+  RequestError,
+  setStore,
+  takeStore,
+  topPage,
+  type Address,
+  type Query,
+} from '@/host'
 
 /** What must not be done twice, such as an order, and where its user finds out whether it was done. */
 export interface Deed {
@@ -6,20 +17,22 @@ export interface Deed {
   records: string
   address: Address
   query?: Query
+  /** What else one needs to know there: "审核要几分钟". */
+  note?: string
 }
 
 declare module '@/host/storage' {
   interface Stored {
     /** What was sent and has not been answered yet. */
-    unanswered: Deed
+    unanswered: Deed & { /** The records take the place of the page that sent it. */ isReplaced?: boolean }
   }
 }
 
 /** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
 export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
 
-async function leadToRecords({ name, records, address, query }: Deed, reason: string, show = open) {
-  await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。`, `查看${records}`)
+async function leadToRecords({ name, records, address, query, note = '' }: Deed, reason: string, show = open) {
+  await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
   return show(address, query)
 }
 
@@ -28,7 +41,7 @@ async function leadToRecords({ name, records, address, query }: Deed, reason: st
  * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does.
  */
 export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show?: typeof open) {
-  setStore('unanswered', deed)
+  setStore('unanswered', { ...deed, ...(show === replace && { isReplaced: true }) })
   try {
     return await send()
   } catch (error) {
@@ -42,5 +55,6 @@ export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, 
 /** The same for whoever comes back to an app that was closed, or loaded anew, before the answer came. */
 export async function recallUnanswered() {
   const deed = takeStore('unanswered')
-  if (deed) await leadToRecords(deed, '上次离开应用时')
+  const isThere = deed && deed.isReplaced && topPage.value?.isRestored
+  if (deed) await leadToRecords(deed, '上次离开应用时', isThere ? replace : open)
 }

@@ -1,5 +1,5 @@
 import { open } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change } from '@/utils/api'
 import { openBanner } from '@/utils/banner'
 import { formatDate, stripHtml, timeAgo } from '@/utils/format'
 import { kinds as types } from '@/utils/likes'
@@ -198,14 +198,18 @@ export const kinds: Kind[] = [
 
 export const keyOf = ({ type, id }: Item) => `${type}/${id}`
 
-/** Takes things out of the collection; true once all of them are out. Films of villages go by a request of their own. */
-export async function remove(items: Item[]) {
+/** Takes things out of the collection; true once all of them are out. Each type goes by a request of its own. */
+export async function remove(items: Item[], reload: () => unknown) {
   const byType = new Map<number, number[]>()
   for (const { type, id } of items) byType.set(type, [...(byType.get(type) ?? []), id])
-  const removals = [...byType].map(([type, ids]) => {
-    if (type === goodsType) return submit('/api/ma/goods/user/unCollectGoods', { goods_ids: ids })
-    if (items.length === 1) return submit('/api/followDel', { type, object_id: ids[0] })
-    return submit('/api/followDelAll', { type, object_id: ids.join(',') })
-  })
-  return (await Promise.all(removals)).every(Boolean)
+  for (const [type, ids] of byType) {
+    const isGone =
+      type === goodsType
+        ? await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload)
+        : items.length === 1
+          ? await change('/api/followDel', { type, object_id: ids[0] }, reload)
+          : await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload)
+    if (!isGone) return false
+  }
+  return true
 }

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openPages } from '@/host'
-import { openApp } from '@/testing'
+import { open, openPages } from '@/host'
+import { openApp, see } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
 
 const top = () => openPages().at(-1)!.fullPath
@@ -70,4 +70,41 @@ it('lists what the user has by scene, and leads to the farm that takes it', asyn
   await page.getByRole('button', { name: '农场商店' }).click()
   await page.getByRole('button', { name: '立即使用' }).first().click()
   await expect.poll(top).toMatch(/farm\/farm\?id=212&open=1$/)
+})
+
+describe('a farm’s own coupons', () => {
+  const list = '/package1/pages/ticketManage/ticketManage'
+
+  it('are issued once, though the answer got lost, and a buyer then has one', async () => {
+    const { world, answer, fetch } = openApp(list, { as: 'farmer' })
+    const before = world.coupons.length
+    await page.getByRole('button', { name: '发放优惠券' }).click()
+    await page.getByRole('button', { name: /优惠券类型/ }).click()
+    await page.getByRole('button', { name: /^满减优惠券/ }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await page.getByLabelText('满多少元').fill('20')
+    await page.getByLabelText('减多少元').fill('3.50')
+    await page.getByLabelText('发放数量').fill('10')
+    await page.getByRole('button', { name: /截止时间/ }).click()
+    await page.getByRole('button', { name: '确定', exact: true }).click()
+    answer('/api/couponAdd', { lost: 'answer' }, { times: 1 })
+    await page.getByRole('button', { name: '发放', exact: true }).click()
+    await page.getByRole('button', { name: '查看优惠券管理' }).click()
+    await see('¥3.50')
+    expect(openPages()).toHaveLength(1)
+    expect(world.coupons.slice(before)).toMatchObject([{ farm_id: 201, discount: 350, limit: 2000, stock: 10 }])
+
+    const { coupon_id } = world.coupons.at(-1)!
+    const headers = { Authorization: 'Bearer token-of-the-buyer' }
+    await fetch(new Request(`${location.origin}/api/ma/coupon/receive/${coupon_id}`, { method: 'POST', headers }))
+    expect(heldOf(world, coupon_id)).toHaveLength(1)
+    expect(world.coupons.at(-1)!.stock).toBe(9)
+  })
+
+  it('are only for people with a farm', async () => {
+    openApp(list, { as: 'newcomer' })
+    await see('这一页只给农场主使用')
+    await open('/package1/pages/ticketIssue/ticketIssue')
+    await expect.element(page.getByRole('button', { name: '发放' })).not.toBeInTheDocument()
+  })
 })

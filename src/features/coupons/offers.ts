@@ -1,5 +1,5 @@
-import { toast, withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { toast } from '@/host'
+import { ask, change } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import type { CouponRecord } from './coupons'
 
@@ -58,10 +58,10 @@ function obstacle(coupon: CouponRecord) {
   return reject_type === 1 ? '该优惠券已失效' : reason || '该优惠券暂时不能领取'
 }
 
-/** Takes the coupon, or says why that is not possible; true when the user has it now. */
-export async function receiveCoupon(coupon: CouponRecord) {
+/** Takes the coupon, or says why that is not possible; true when the user has it now. See `change` for `reload`. */
+export async function receiveCoupon(coupon: CouponRecord, reload: () => unknown) {
   const reason = obstacle(coupon)
   if (reason) toast(reason, { mask: true })
   if (reason) return false
-  return withLoading(submit('/api/ma/coupon/receive/:coupon', { coupon: coupon.coupon_id }))
+  return change('/api/ma/coupon/receive/:coupon', { coupon: coupon.coupon_id }, reload)
 }

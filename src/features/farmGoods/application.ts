@@ -14,7 +14,8 @@ declare module '@/utils/api' {
 }
 declare module '@/host/storage' {
   interface Stored {
-    shopDraft: Draft<GoodsForm>
+    /** With the template that it was begun from. */
+    shopDraft: Draft<GoodsForm & { model_id?: string }>
     /** The goods templates have to be loaded again. */
     shopUpdate: 1
   }

@@ -1,12 +1,14 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore } from '@/host'
+import { getStore, open, openPages, setStore } from '@/host'
 import { openApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { numberChecks } from './goodsForm'
 
 const form = '/manager/pages/shop/add/add'
+const routes = () => openPages().map(({ route }) => route)
+const title = page.getByRole('textbox', { name: /商品标题/ })
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
 it('gives a template back as it came', () => {
@@ -53,22 +55,43 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   expect(getStore('shopUpdate')).toBe(1)
 })
 
-it('puts goods on sale from a template a minute later, and says so when the answer is lost', async () => {
-  const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
-  const { world, answer } = openApp(`${form}?id=66002`, { as: 'farmer', stored: { shopDraft: draft } })
+it('puts goods on sale from a template a minute later, and leads to the shop when the answer is lost', async () => {
+  const { world, answer } = openApp('/manager/pages/model/shop/shop', { as: 'farmer' })
+  await open(form, { id: 66002 })
   await expect.element(page.getByText('库存：30件')).toBeVisible()
+  await title.fill('老鸭一只')
   answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   await button('提交申请').click()
-  await expect.element(page.getByText(/商品可能已经提交/)).toBeVisible()
-  expect(world.goods[0]!.name).not.toBe('稻田老鸭')
+  await expect.element(page.getByText(/商品可能已经提交.*审核要几分钟/)).toBeVisible()
+  expect(world.goods[0]!.name).not.toBe('老鸭一只')
   vi.advanceTimersByTime(60_000)
   vi.useRealTimers()
-  expect(world.goods[0]).toMatchObject({ name: '稻田老鸭', farm_id: 201, is_free_freight: true })
+  expect(world.goods[0]).toMatchObject({ name: '老鸭一只', farm_id: 201, is_free_freight: true })
   expect(world.skus.at(-1)).toMatchObject({ name: '整只约1.5kg', real_price: 8900, stock: 30 })
 
-  await button('确认').click()
+  await button('查看店铺').click()
+  await expect.poll(routes).toEqual(['manager/pages/model/shop/shop', 'package3/pages/farm/farm'])
+  expect(getStore('shopUpdate')).toBe(1)
+  expect(getStore('shopDraft')).toMatchObject({ name: '老鸭一只', model_id: '66002' }) // nothing is to be typed twice
+})
+
+it('offers what was typed over a template again after a sign-in that ended, but no other draft', async () => {
+  const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
+  const { answer } = openApp(`${form}?id=66002`, { as: 'farmer', stored: { shopDraft: draft } })
+  const [user_Info, user_id] = [getStore('user_Info'), getStore('user_id')]
+  await expect.element(title).toHaveValue('稻田老鸭')
+  await title.fill('老鸭一只')
+  answer('/api/goodsApply', { code: 401 }, { times: 1 })
   await button('提交申请').click()
-  await expect.element(page.getByText('申请成功')).toBeVisible()
-  expect(getStore('shopDraft')).toEqual(draft) // it is of other goods
+  await expect.poll(() => routes().at(-1)).toMatch(/^pages\/login/)
+  expect(getStore('shopDraft')).toMatchObject({ name: '老鸭一只', model_id: '66002' })
+
+  setStore('user_Info', user_Info as never)
+  setStore('user_id', user_id as never)
+  await open(form, { id: 66001 })
+  await expect.element(title).toHaveValue('崇禾稻鸭香米')
+  await open(form, { id: 66002 })
+  await button('确认').click()
+  await expect.element(title).toHaveValue('老鸭一只')
 })

@@ -1,53 +1,61 @@
 import { reactive, ref } from 'vue'
+import { shopOf } from '@/features/coupons/coupons'
 import { loadCategories } from '@/features/goods/goods'
-import { setStore } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { getStore, replace, setStore, withLoading } from '@/host'
+import { ask, change, submit } from '@/utils/api'
 import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
+import { managedFarm } from '@/utils/managedFarm'
 import { toFen } from '@/utils/money'
-import { mayBeDone } from '@/utils/sendOnce'
+import { sendOnce } from '@/utils/sendOnce'
 import { emptyForm, fromTemplate, isWhole, namedLines, toApplication, type GoodsForm } from './application'
 
 /** New goods, also from a template, or a template that is changed. */
 export function useGoodsForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
 
-  const draft = useDraft('shopDraft', whenChanged(form), {
+  let written = whenChanged(form)
+  const isOfThese = ((getStore('shopDraft') || undefined)?.model_id ?? '') === model_id
+  const draft = useDraft('shopDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })
 
-  /** Fills the form in; false when its template is gone. */
+  /** Fills the form in; false when its template is gone. Another draft is no business of a template's. */
   async function begin() {
-    if (model_id) {
-      const found = await ask('/api/goodsModelDetail', { model_id })
-      if (found) Object.assign(form, fromTemplate(found.model))
-      return Boolean(found)
-    }
-    const kept = await draft.offer()
+    const kept = !model_id || isOfThese ? await draft.offer() : undefined
     if (kept) Object.assign(form, kept, keptLists(kept, ['coverList', 'infoImgList']))
-    return true
+    if (kept || !model_id) return true
+    const found = await ask('/api/goodsModelDetail', { model_id })
+    if (found) Object.assign(form, fromTemplate(found.model))
+    written = whenChanged(form)
+    return Boolean(found)
   }
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
   const loadKinds = async () => void (categories.value = (await loadCategories()) ?? [])
   loadKinds().catch(() => {}) // asked for again by whoever chooses one
 
-  /** True once the server has it; gives nothing when it may have it. */
+  /** True once the server has it. When the answer got lost, the farm's shop takes the place of a form for new goods. */
   async function send() {
     const application = toApplication(form)
-    try {
-      const isDone = isEdit
-        ? await submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) })
-        : await submit('/api/goodsApply', application)
-      if (!isDone) return false
-      draft.discard()
-      setStore('shopUpdate', 1)
-      return true
-    } catch (error) {
-      if (!mayBeDone(error)) throw error
-      setStore('shopUpdate', 1)
+    const renewTemplates = () => setStore('shopUpdate', 1)
+    if (isEdit) {
+      const isChanged = await change(
+        '/api/goodsModelEdit',
+        { ...application, model_id: Number(model_id) },
+        renewTemplates,
+      )
+      if (isChanged) renewTemplates()
+      return isChanged
     }
+    const [address, query] = shopOf((await managedFarm())!)
+    const deed = { name: '商品', records: '店铺', address, query, note: '审核要几分钟，通过后才会上架。' }
+    const isDone = await withLoading(sendOnce(deed, () => submit('/api/goodsApply', application), replace))
+    if (isDone !== false) renewTemplates()
+    if (isDone) draft.discard()
+    if (isDone === undefined) draft.save()
+    return isDone
   }
 
   return { form, begin, categories, loadKinds, draft, send }

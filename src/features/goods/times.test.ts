@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { TimeWindow } from './goods'
-import { buildSlotDates, buildSlots, deliverySlotText, firstSlot, pickUpText } from './times'
+import { buildSlotDates, buildSlots, firstSlot, timeText } from './times'
 
 const at = (text: string) => new Date(text).getTime()
 const hour = 3600
@@ -75,17 +75,16 @@ describe('the slots', () => {
   })
 })
 
-it('proposes the first time that there is', () => {
+it('proposes the first time that there is, and names its day as of when it is read', () => {
   const now = at('2024-06-03 17:50')
   const windows: TimeWindow[] = [['09:00', '18:00']]
   const first = (timing: Omit<Parameters<typeof buildSlots>[2], 'now'>) =>
     firstSlot(buildSlotDates(0, now), (day) => buildSlots(day, windows, { ...timing, now }))!
   const pickUp = first({ preparation: 1800, pickUp: true })
-  expect(pickUpText(pickUp.day, pickUp.slot)).toBe('明天(周二)09:00自提')
+  const text = ({ day, slot }: typeof pickUp, read = now) => timeText({ ...slot, day: day.start }, read)
+  expect(text(pickUp)).toBe('明天(周二)09:00自提')
+  expect(text(pickUp, at('2024-06-04 07:00'))).toBe('今天(周二)09:00自提')
   const delivery = first({ preparation: 0, delivery: 3600 })
-  expect([delivery.dateIndex, deliverySlotText(delivery.day, delivery.slot)]).toEqual([
-    1,
-    '，明天(周二)09:00-10:00送达',
-  ])
+  expect([delivery.dateIndex, text(delivery)]).toEqual([1, '明天(周二)09:00-10:00送达'])
   expect(firstSlot(buildSlotDates(0, now), () => [])).toBeUndefined()
 })

@@ -126,28 +126,30 @@ export interface Schedule extends Timing {
 export const daysOf = ({ preparation, delivery = 0 }: Schedule) => buildSlotDates(preparation + delivery)
 export const slotsOf = (day: SlotDay, { windows, ...timing }: Schedule) => buildSlots(day, windows, timing)
 
-/** Such as "，明天(周二)09:00-09:30送达". */
-export const deliverySlotText = ({ dateStr, weekDay }: SlotDay, { text }: Slot) =>
-  `，${dateStr}(${weekDay})${text.replace('~', '-')}送达`
-/** Such as "明天(周二)09:00自提". */
-export const pickUpText = ({ dateStr, weekDay }: SlotDay, { text }: Slot) => `${dateStr}(${weekDay})${text}自提`
+/** A time that the buyer has chosen, or is offered. */
+export interface ChosenTime extends Slot {
+  /** Midnight at the start of the day that it was offered for; nothing where it is only an estimate. */
+  day?: number
+}
 
-/** A time that the buyer has chosen, or is offered, and how it reads. */
-export interface ChosenTime extends Slot {}
-export const chosenTime = (day: SlotDay, slot: Slot, pickUp?: boolean): ChosenTime => ({
-  ...slot,
-  text: (pickUp ? pickUpText : deliverySlotText)(day, slot),
-})
+/**
+ * Such as "明天(周二)09:00-09:30送达" or "明天(周二)09:00自提". Written whenever it is shown: by then the day may have
+ * another name.
+ */
+export function timeText({ day, text, end }: ChosenTime, now = Date.now()) {
+  if (day === undefined) return arrivalTimeText(end - now).slice(1)
+  const { dateStr, weekDay } = slotDay(now, Math.round((day - at(now, 0)) / (wholeDay * 1000)))
+  return `${dateStr}(${weekDay})${text.includes('~') ? `${text.replace('~', '-')}送达` : `${text}自提`}`
+}
 
 /** The time to offer at first; where the farm has no delivery windows, the one at which the goods should arrive. */
 export function firstTime(schedule: Schedule): ChosenTime | undefined {
-  const { windows, preparation, delivery, pickUp } = schedule
+  const { windows, preparation, delivery } = schedule
   const first = firstSlot(daysOf(schedule), (day) => slotsOf(day, schedule))
-  if (first) return chosenTime(first.day, first.slot, pickUp)
+  if (first) return { ...first.slot, day: first.day.start }
   if (windows.length || !delivery) return
-  const duration = (preparation + delivery) * 1000
-  const arrival = Date.now() + duration
-  return { start: arrival, end: arrival, text: arrivalTimeText(duration) }
+  const arrival = Date.now() + (preparation + delivery) * 1000
+  return { start: arrival, end: arrival, text: '' }
 }
 
 /** The chosen time as long as it can be kept, give or take some minutes at the checkout; otherwise the next one. */

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { payLine, type GoodsPayGroup } from '@/features/goods/goods'
-import { back, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { back, getStore, open, openPages, relaunch, setStore } from '@/host'
+import { openApp, see } from '@/testing'
 import { seed, type World } from '../../../../sandbox/world'
 import type { QuoteGoods } from '../quote'
 import { quoteLines, type OrderLine } from './orderPage'
@@ -139,6 +139,40 @@ it('keeps everything when an order is refused, for another try', async () => {
   await page.getByRole('button', { name: /^支付/ }).click()
   await expect.poll(route).toBe('package3/pages/order/order')
   expect(world.orders.slice(before)).toMatchObject([{ remark: '放在门口' }, { remark: '' }])
+})
+
+it('goes on where it was after a sign-in that had ended', async () => {
+  const { answer } = openOrder()
+  await priced()
+  const [user_Info, user_id] = [getStore('user_Info'), getStore('user_id')]
+  await page.getByText('如有特殊要求请备注').first().click()
+  await page.getByRole('textbox', { name: '备注' }).fill('放在门口')
+  await page.getByRole('button', { name: '确定' }).click()
+  answer('/api/ma/goodsOrder/createGoodsOrder', { code: 401 }, { times: 1 })
+  await payButton.click()
+  await expect.poll(route).toMatch(/^pages\/login/)
+
+  setStore('user_Info', user_Info as never)
+  setStore('user_id', user_id as never)
+  await relaunch('/package1/pages/pay/pay') // as the sign-in page does
+  await priced()
+  await see('放在门口')
+})
+
+it('offers a coupon that was taken meanwhile', async () => {
+  const { world } = openOrder()
+  await priced()
+  await open('/agreement/pages/question/question')
+  const taken = world.couponUsers.find(({ user_id, status }) => user_id === 1001 && status === 1)!
+  const { coupon_id } = world.coupons.find(({ title }) => title === '春茶上新券')!
+  Object.assign(
+    world.coupons.find((one) => one.coupon_id === coupon_id)!,
+    { limit_type: 1 },
+  )
+  world.couponUsers.push({ ...taken, coupon_user_id: 8999, coupon_id })
+  await back()
+  await page.getByText('权益优惠').click()
+  await see('春茶上新券')
 })
 
 it('spends no more beans than there are', async () => {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, provide, ref } from 'vue'
-import { back, DeviceError, openPages, pageKey, topPage } from '@/host'
+import { back, DeviceError, open, openPages, pageKey, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
@@ -49,8 +49,9 @@ describe('what is ordered is what the screen shows', () => {
     const { world, orders } = await openSheet('崇禾稻鸭香米')
     const before = orders()
     await see(/立即支付 ￥\d/)
-    await tap('增加')
-    await tap(/立即支付/)
+    const [more, pay] = ['增加', /立即支付/].map((name) => page.getByRole('button', { name }).element() as HTMLElement)
+    more!.click()
+    pay!.click() // before the new price is asked for by itself
     await see('价格已更新，请确认后再支付')
     expect(orders()).toBe(before)
 
@@ -109,6 +110,16 @@ it.each([
   expect(orders()).toBe(before)
   await tap(/立即支付/)
   await expect.poll(orders).toBe(before + 1)
+})
+
+it('names the day anew when the phone is taken up again the next morning', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-06-07 20:00') })
+  await openSheet('当日青菜组合')
+  await see(/，明天\(周二\)[\d:-]+送达/)
+  await open('/agreement/pages/apply/apply')
+  vi.setSystemTime(new Date('2027-06-08 06:00'))
+  await back()
+  await see(/，今天\(周二\)[\d:-]+送达/)
 })
 
 describe('goods that the buyer fetches', () => {

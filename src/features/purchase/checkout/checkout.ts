@@ -140,9 +140,23 @@ export function useCheckout(options: Options) {
     if (found) Object.assign(wallet, { balance: found.balance, beans: found.balance_nd })
   }
 
+  /**
+   * The page shows again: the buyer may have topped up the wallet or taken a coupon meanwhile, and an hour may have
+   * passed, or a night.
+   */
+  function comeBack() {
+    void loadWallet()
+    if (!price.quote) return
+    void coupons.load()
+    const correction = options.correct?.()
+    if (correction) toast(correction)
+    if (price.state === 'none') void price.ask()
+  }
+
   return reactive({
     price,
     coupons,
+    comeBack,
     toggleCoupon,
     channel,
     wallet,

@@ -24,12 +24,16 @@ export function farmExtra({ farm_id, methodList, deliveryType, time, remark }: F
   const booked = deliveryType === 3 ? time : undefined
   return {
     farm_id,
-    remark,
+    remark: remark || null,
     expect_start_time: booked ? inSeconds(booked.start) : null,
     expect_end_time: booked ? inSeconds(booked.end) : null,
     shipping_method_type: methodList.length === 1 ? methodList[0]! : deliveryType,
   }
 }
+
+/** How the goods come, as far as it is known: most come by courier. */
+export const shownMethod = ({ deliveryType, methodList }: FarmOrder) =>
+  deliveryType ?? (methodList.length === 1 ? methodList[0]! : 1)
 
 export const beansOf = (farms: FarmOrder[]) =>
   farms.filter(({ bean }) => bean).map(({ farm_id, bean }) => ({ farm_id, number: bean }))
@@ -42,10 +46,14 @@ export function takeQuote(order: FarmOrder, { details, goods_list, shipping_deta
   order.time = renewTime(order.schedule, order.time)
 }
 
-/** Puts the next time in place of one that can't be kept any more, and says so where the buyer goes by it. */
+/**
+ * Puts the next time in place of one that can't be kept any more, and says so where the buyer goes by it. Whatever the
+ * page says of the schedule is written anew.
+ */
 export function correctTime(order: FarmOrder) {
   const { schedule, time, deliveryType } = order
   if (!schedule) return
+  order.schedule = { ...schedule }
   order.time = renewTime(schedule, time)
   const isBooked = schedule.pickUp || deliveryType === 3
   if (time && isBooked && order.time !== time) return '原来的时间来不及了，已改为下一个'

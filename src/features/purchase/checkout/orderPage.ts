@@ -1,9 +1,24 @@
 import { reactive } from 'vue'
 import type { GoodsPayGroup, GoodsPayLine, GoodsService, ShippingMethodType } from '@/features/goods/goods'
-import type { ChosenTime } from '@/features/goods/times'
-import { confirm, getStore, leave, onShow, removeStore, replace, toast, toastThen, topPage, usePage } from '@/host'
+import { timeText, type ChosenTime } from '@/features/goods/times'
+import {
+  confirm,
+  getStore,
+  leave,
+  onHide,
+  onShow,
+  openPages,
+  removeStore,
+  replace,
+  setStore,
+  toast,
+  toastThen,
+  topPage,
+  usePage,
+} from '@/host'
 import { shipTimeText } from '@/utils/deliveryTexts'
 import { sum } from '@/utils/money'
+import { isSignInPage } from '@/utils/session'
 import { checkBeans, unpricedGoods, type GoodsQuote, type Purchase, type QuoteFarm, type QuoteGoods } from '../quote'
 import { useAddress } from './address'
 import { useCheckout } from './checkout'
@@ -28,7 +43,7 @@ export const shippingEstimate = ({ schedule }: FarmOrder) => shipTimeText((sched
 
 /** When the goods come, as far as it is known. */
 export function deliveryText(farm: FarmOrder) {
-  const booked = farm.deliveryType !== 1 && farm.time?.text
+  const booked = farm.deliveryType !== 1 && farm.time && timeText(farm.time)
   return (booked || shippingEstimate(farm)).replace(/[，,]/g, '')
 }
 
@@ -44,7 +59,7 @@ export function quoteLines(lines: OrderLine[], { goods_list }: Pick<QuoteFarm, '
 /** The order page without its screen. */
 export function useOrderPage() {
   const page = usePage()
-  const farms = reactive((getStore('goodsPay') || []).map((farm): OrderPageFarm => ({ ...farm, ...newWishes })))
+  const farms = reactive((getStore('goodsPay') || []).map((farm): OrderPageFarm => ({ ...newWishes, ...farm })))
   const lines = farms.flatMap(({ group }) => group)
 
   const coupons = useCoupons({
@@ -102,10 +117,12 @@ export function useOrderPage() {
     if (topPage.value === page) await (agreed ? home.choose() : leave())
   }
 
+  // A sign-in that has ended empties the store, and the next one begins this page anew.
+  onHide(() => isSignInPage(openPages().at(-1)?.route) && lines.length && setStore('goodsPay', farms))
   onShow(() => {
     if (!lines.length) return
     void home.comeBack()
-    void checkout.loadWallet()
+    checkout.comeBack()
   })
 
   function useBeans(farm: FarmOrder, beans: number) {

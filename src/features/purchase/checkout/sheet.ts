@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import type { ShippingMethodType, SkuRecord } from '@/features/goods/goods'
-import { estimatesOf, firstTime, inSeconds, type ChosenTime } from '@/features/goods/times'
+import { estimatesOf, firstTime, inSeconds, timeText, type ChosenTime } from '@/features/goods/times'
 import { onShow, open, toast, toastThen } from '@/host'
 import { sum } from '@/utils/money'
 import { isPhone } from '@/utils/validate'
@@ -89,7 +89,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   const estimates = computed(() => order.schedule && estimatesOf(order.schedule))
   const deliveryText = computed(() => {
     const { shipping, arrival } = estimates.value ?? {}
-    const booked = order.deliveryType === 3 && order.time?.text.slice(1)
+    const booked = order.deliveryType === 3 && order.time && timeText(order.time)
     const known = [shipping, booked || arrival].filter(Boolean)
     return known.length ? ['现在下单', ...known].join('，') : ''
   })
@@ -120,7 +120,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   })
   onShow(() => {
     if (!isShown()) return
-    void checkout.loadWallet() // the buyer may have topped it up
+    checkout.comeBack()
     void place.home.comeBack()
   })
 
