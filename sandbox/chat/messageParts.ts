@@ -32,7 +32,10 @@ export const afterSaleParts: Parts = ({ orders, afterSales }, { object_id, conte
     json: {
       status: step,
       title: content,
-      details: item && request && { 商品: item.goods_name, 退款金额: yuan(request.refund.money) },
+      details: item && {
+        商品: item.goods_name,
+        ...(request?.serve_type === 2 && { 退款金额: yuan(request.refund.money) }),
+      },
     },
   }
 }

@@ -1,5 +1,14 @@
 import { find, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
-import { guaranteedUntil, orderOfItem, ownRequest, refundOf, stages, workflowOf, type AfterSale } from './afterSales.ts'
+import {
+  guaranteedUntil,
+  orderOfItem,
+  ownRequest,
+  refundOf,
+  requestOf,
+  stages,
+  workflowOf,
+  type AfterSale,
+} from './afterSales.ts'
 import { findOrder, type Order, type OrderItem } from './orders.ts'
 import { regionText } from './recipients.ts'
 import { traceOf, type Shipment } from './shipments.ts'
@@ -129,14 +138,15 @@ export const afterSaleRecords: Domain = {
       const order = findOrder(world, me, body.group_id)
       return order.farm.goods_list.map((item) => {
         const max_after_sale_time = guaranteedUntil(order, item)
-        const is_after_sale = max_after_sale_time > now()
+        const isPaidBack = requestOf(world, item.item_id)?.step === 'paidBack'
+        const err_desc = isPaidBack ? '该商品已经退款' : max_after_sale_time > now() ? '' : '已超过售后保障时间'
         const requests = world.afterSales.filter(({ item_id, is_hidden }) => item_id === item.item_id && !is_hidden)
         return {
           goods_order_item: itemRecord(order, item),
-          is_after_sale,
+          is_after_sale: !err_desc,
           max_after_sale_time,
           after_sale_id: requests.at(-1)?.aftersale_id,
-          err_desc: is_after_sale ? '' : '已超过售后保障时间',
+          err_desc,
         }
       })
     }),

@@ -94,6 +94,9 @@ export const stages: Record<Step, Stage> = {
   withdrawn: { flow: [99, 2, 2, 'user'], name: '已撤销', desc: '您已撤销申请', seller: 0 },
 }
 
+/** Whether somebody still has to do something about it. */
+export const isOpen = ({ step }: AfterSale) => !['refused', 'rejected', 'paidBack', 'done', 'withdrawn'].includes(step)
+
 /** Whether a step is one that the buyer hopes for: messages mark it as good or bad. */
 export const isGood = (step: Step) => Number(!['refused', 'rejected', 'withdrawn'].includes(step))
 

@@ -4,7 +4,7 @@ import { rewardMember } from '../membership/members.ts'
 import { buyAgain } from '../purchase/cart.ts'
 import { commonMethods } from '../purchase/delivery.ts'
 import { readDestination } from '../purchase/quotes.ts'
-import { statusOf } from './afterSales.ts'
+import { afterSalesOf, isOpen, statusOf } from './afterSales.ts'
 import { cancelOrder, findOrder, ordersOf, type Order } from './orders.ts'
 import { readRecipient } from './recipients.ts'
 
@@ -58,6 +58,7 @@ export const orderActions: Domain = {
     '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {
       const order = findOrder(world, me, body.group_id)
       if (![4, 5, 8, 9, 10].includes(statusOf(world, order))) throw refuse(400, '订单状态已变化，请刷新后再试')
+      if (afterSalesOf(world, order).some(isOpen)) throw refuse(400, '有商品还在售后中，处理完才能删除订单')
       order.is_hidden = true
     }),
 

@@ -137,12 +137,12 @@ it('gives back what a cancelled order took', async () => {
   expect(world.couponUsers).toEqual(before[5])
 })
 
-it('closes an order that is not paid in time; money that comes later goes to the wallet', async () => {
+it('closes an order that is not paid in time, and takes no money for it later', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { world, me, ask, quote, order } = shopper()
   const { balance } = me.wallet
-  const { trace_id, data } = await quote()
+  const { trace_id } = await quote()
   const { data: payment } = await order(trace_id, 'WeChat')
   const { goods_order_id, group_id, bill, farm, create_time } = world.orders.at(-1)!
   const [{ goods_sku_id, qty }] = farm.goods_list
@@ -157,8 +157,8 @@ it('closes an order that is not paid in time; money that comes later goes to the
   const again = { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info: bill }
   expect(await ask('/api/ma/goodsOrder/goodsOrderAgainPay', again)).toMatchObject({ code: 400, warning_code: 200 })
   expect((await ask('/api/ma/goodsOrder/group/details', { group_id })).data.goods_order_details.status).toBe(5)
-  await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
-  expect(me.wallet.balance).toBe(balance + data.price_details.reality_price)
+  expect(await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })).toMatchObject({ code: 400 })
+  expect(me.wallet.balance).toBe(balance)
 })
 
 it('follows an order from the payment to its review', async () => {
@@ -241,4 +241,25 @@ it('sends what is exchanged in the new size to the new town', async () => {
   const { dispatch_logistics, return_logistics } = (await ask(`/api/ma/goodsOrder/afterSale/detail/${id}`)).data
   expect(dispatch_logistics).toMatchObject({ sender_name: '林晓雨', sender_address_text: '四川省-成都市-锦江区' })
   expect(return_logistics).toMatchObject({ recipient_name: '林晓云', recipient_address_text: '浙江省-杭州市-西湖区' })
+})
+
+it('keeps an order that is still argued about, and pays a line back only once', async () => {
+  const { world, ask } = visit()
+  const orderAt = (wanted: string) => {
+    const { item_id, aftersale_id } = world.afterSales.find(({ step }) => step === wanted)!
+    const order = world.orders.find(({ farm }) => farm.goods_list.some((line) => line.item_id === item_id))!
+    return { group_id: order.group_id, item_id, aftersale_id, order }
+  }
+  const open = orderAt('received')
+  open.order.farm.goods_list.push({ ...open.order.farm.goods_list[0], item_id: 1 }) // the other line is as it was
+  expect(await ask('/api/ma/goodsOrder/group/delete', open)).toMatchObject({
+    code: 400,
+    message: expect.stringContaining('售后中'),
+  })
+
+  const { group_id, item_id, aftersale_id, order } = orderAt('paidBack')
+  order.receipt_time = Date.now() / 1000
+  await ask(`/api/ma/goodsOrder/afterSale/hidden/${aftersale_id}`)
+  const { data } = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id })
+  expect(data).toMatchObject([{ goods_order_item: { item_id }, is_after_sale: false, err_desc: '该商品已经退款' }])
 })

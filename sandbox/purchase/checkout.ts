@@ -1,7 +1,7 @@
 import { prepay } from '../account/payments.ts'
 import { changeWallet } from '../account/wallet.ts'
 import { holdingRecord } from '../coupons/coupons.ts'
-import { find, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { makeOrder, markPaid, ordersOf, type Order } from '../orders/orders.ts'
 import { readRecipient } from '../orders/recipients.ts'
 import { addBills, type Bill } from './bill.ts'
@@ -39,16 +39,11 @@ function checkQuote(world: World, { shares: quoted }: Quote, shares: Share[]) {
 }
 
 /** Asks for the money by phone; the answer holds what the phone needs. */
-function askPayment(world: World, me: User, orders: Order[]) {
+function askPayment(world: World, orders: Order[]) {
   const title = orders.map(({ farm }) => farm.farm_info.name).join('、')
   const amount = total(orders).reality_price
-  function onPaid() {
-    const open = orders.filter(({ status }) => status === 0)
-    markPaid(world, open)
-    // Nobody owes what was cancelled or paid in another way meanwhile.
-    changeWallet(world, me, '订单退款', { money: amount - total(open).reality_price })
-  }
-  return prepay(world, { amount, title, onPaid }).app
+  const isOwed = () => orders.every(({ status }) => status === 0)
+  return prepay(world, { amount, title, isOwed, onPaid: () => markPaid(world, orders) }).app
 }
 
 /** From a quote to a paid order. */
@@ -73,7 +68,7 @@ export const checkout: Domain = {
       const made = shares.map((share) => makeOrder(world, me, share, terms))
       takeFromCart(world, me, body.shopping_cart ?? [])
       if (isWallet) markPaid(world, made)
-      const answer = isWallet ? null : askPayment(world, me, made)
+      const answer = isWallet ? null : askPayment(world, made)
       quote.ordered = { answer }
       return answer
     }),
@@ -84,7 +79,7 @@ export const checkout: Domain = {
       const refuseAndReload = (message: string) => refuse(400, message, { warning_code: 200 })
       if (order.status !== 0) throw refuseAndReload('订单已支付或已关闭')
       if (Number(body.order_info?.reality_price) !== reality_price) throw refuseAndReload('订单金额已变化')
-      if (body.pay_info?.pay_type !== 'Wallet') return askPayment(world, me, [order])
+      if (body.pay_info?.pay_type !== 'Wallet') return askPayment(world, [order])
       changeWallet(world, me, '购买农产品', { money: -reality_price })
       markPaid(world, [order])
     }),
