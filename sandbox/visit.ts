@@ -1,9 +1,8 @@
 import { hero, type Hero } from './account/people.ts'
 import { createSandbox, signIn } from './world.ts'
 
-/** For tests: a new world, and somebody who asks its services. */
-export function visit(as: Hero = 'buyer') {
-  const sandbox = createSandbox()
+/** For tests: somebody who asks the services, of a new world or of one that an app is open in. */
+export function visit(as: Hero = 'buyer', sandbox = createSandbox()) {
   const send = (path: string, body: object = {}, who = as) => {
     const headers = { Authorization: `Bearer ${signIn(sandbox.world, who).token}` }
     return sandbox.fetch(new Request(location.origin + path, { method: 'POST', body: JSON.stringify(body), headers }))

@@ -1,9 +1,14 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { back, open } from '@/host'
 import { openApp, see } from '@/testing'
+import type { World } from '../../../sandbox/domain'
 import { visit } from '../../../sandbox/visit'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
+/** Eggs and rice that the buyer has received. */
+const boughtAt201 = ({ orders }: World) =>
+  orders.find(({ farm, farm_id, status }) => farm_id === 201 && status === 3 && farm.goods_list.length === 2)!
 const list = '/package1/pages/farmOrderAll/farmOrder/farmOrder'
 
 it('ships a line once, and takes it out of the list', async () => {
@@ -21,20 +26,60 @@ it('ships a line once, and takes it out of the list', async () => {
   await page.getByPlaceholder('请填写快递单号').fill('JD0099887766')
   answer('/api/orderLogistics', { lost: 'answer' }, { times: 1 })
   await tap('确认发货')
-  await see(/可能已经发货/)
+  await see('这件商品现在是“待收货”，不用发货')
   expect(parcels()).toBe(sent + 1)
-  await tap('确认发货')
-  await see('商品不是待发货状态')
   await tap('返回')
   await expect.poll(() => page.getByRole('article').all().length).toBe(before - 1)
   expect(parcels()).toBe(sent + 1)
 })
 
+it('sends another size to another town in exchange, whatever answers get lost', async () => {
+  const app = openApp('/pages/home/home', { as: 'farmer' })
+  const { world, answer } = app
+  const { ask, me } = visit('buyer', app)
+  const purse = () => [me.wallet.balance, world.users[1]!.wallet.balance]
+  const before = purse()
+  const order = boughtAt201(world)
+  const rice = order.farm.goods_list[1]!
+  const larger = world.skus.filter(({ goods_id }) => goods_id === rice.goods_id).at(-1)!
+  const recipient_address = { name: '林晓云', mobile: '13900002222', detail: '文三路9号', address: [330000, 330100] }
+  const wish = { serve_type: 1, apply_cause: 2, new_goods_sku_id: larger.goods_sku_id, recipient_address }
+  const item = { goods_order_item_id: rice.item_id }
+  const { id } = (await ask('/api/ma/goodsOrder/afterSale/apply', { ...wish, ...item })).data
+
+  const { detail } = (await ask('/api/shopOrderDetail', { detail_id: rice.item_id })).data
+  const openReview = () =>
+    open('/package1/pages/farmOrderAll/AfterSales/AfterSales', { orderDetail: JSON.stringify(detail), index: 0 })
+  await openReview()
+  answer('/api/examine', { lost: 'answer' }, { times: 1 })
+  await tap('同意换货')
+  await tap('确认')
+  await expect.element(page.getByRole('button', { name: '同意换货' })).not.toBeInTheDocument()
+  await back()
+  await ask(`/api/ma/goodsOrder/afterSale/sendBackGoods/${id}`, {
+    type: 1,
+    logistics: { code: 'jd', num: 'JD00112233' },
+  })
+  await openReview()
+  await tap('确认收货')
+  await tap('确认')
+  await see(/林晓云.*杭州市.*文三路9号/)
+  await tap('立即发货')
+  await expect.element(page.getByText(larger.name).last()).toBeVisible()
+  await expect.element(page.getByText(/杭州市.*文三路9号/).last()).toBeVisible()
+  await tap(/快递公司/)
+  await tap('确定')
+  await page.getByPlaceholder('请填写快递单号').fill('SF0099887766')
+  await tap('确认发货')
+  await see('确认成功')
+  await ask(`/api/ma/goodsOrder/afterSale/returnBackConfirm/${id}`)
+  expect(world.afterSales.at(-1)).toMatchObject({ step: 'done', replacement: { num: 'SF0099887766' } })
+  expect(purse()).toEqual(before)
+})
+
 it('agrees, gets the goods back and pays to the fen, and nobody twice', async () => {
   const { world, ask, me } = visit('buyer')
-  const order = world.orders.find(
-    ({ farm, farm_id, status }) => farm_id === 201 && status === 3 && farm.goods_list.length === 2,
-  )!
+  const order = boughtAt201(world)
   const [egg, rice] = order.farm.goods_list.map(({ item_id }) => item_id)
   const farmer = world.users[1]!
   const purse = () => [me.wallet.balance, farmer.wallet.balance]

@@ -1,6 +1,10 @@
-import type { Shipment } from '@/components/shipment/shipment'
+import { shallowRef, watch, type Ref } from 'vue'
+import { loadTrace, shipmentToFollow, type Shipment, type TraceStep } from '@/components/shipment/shipment'
+import { emit, onShow, pageQuery } from '@/host'
 import { ask } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import { managedFarm } from '@/utils/managedFarm'
+import { useRecord } from '@/utils/record'
 
 // Money is in fen, times are in seconds.
 
@@ -101,3 +105,29 @@ export function lineOf(text: string | undefined): SellerOrderLine | undefined {
 
 export const loadLine = async (farm_id: number | undefined, detail_id: number) =>
   (await ask('/api/shopOrderDetail', { farm_id, detail_id }, { quiet: true }))?.detail
+
+/**
+ * The line that the page was opened for, as it is by now: its buyer may have moved or withdrawn meanwhile. The farm's
+ * list hears of it each time.
+ */
+export function useLine() {
+  const { orderDetail, index } = pageQuery()
+  const handed = lineOf(orderDetail)
+  const record = useRecord(async () => handed && loadLine(await managedFarm(), handed.detail_id))
+  const tell = () => handed && emit('orderUpdateData', { index, detail_id: handed.detail_id })
+  onShow(record.load)
+  watch(record.found, tell)
+  return { record, line: record.found, tell }
+}
+
+/** How far the goods of a line are, the latest step first. */
+export function useTrace(line: Ref<SellerOrderLine | undefined>) {
+  const shipment = shallowRef<Shipment>()
+  const steps = shallowRef<TraceStep[]>([])
+  async function follow({ logistics, detail_id }: SellerOrderLine) {
+    shipment.value = shipmentToFollow(logistics)
+    steps.value = await loadTrace({ log_type: shipment.value?.log_type, detail_id })
+  }
+  watch(line, (found) => follow(found!), { once: true })
+  return { shipment, steps }
+}
