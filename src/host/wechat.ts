@@ -74,3 +74,6 @@ export async function launchMiniProgram(program: { id: string; path: string; typ
   if (!(await isWeChatInstalled())) throw new DeviceError('未找到微信分享服务')
   await alert('打开微信小程序（模拟）', program.path)
 }
+
+/** Opens the conversation with the customer service in WeChat. */
+export const openServiceChat = () => alert('微信客服（模拟）', '手机上会在这里打开和平台客服的对话')

@@ -1,6 +1,6 @@
 import type { CouponUserRecord } from '@/features/coupons/coupons'
 import type { QuoteFarm, QuoteGoods } from '@/features/purchase/quote'
-import { apiRequest } from '@/utils/api'
+import { ask } from '@/utils/api'
 import type { ActedOrder, PickupInfo } from './orders'
 
 // Money is in fen, times are in seconds.
@@ -99,10 +99,9 @@ export function groupInLink(link = '') {
   }
 }
 
-export async function loadDetail(group_id: string) {
-  const { data, ...reply } = await apiRequest('/api/ma/goodsOrder/group/details', { group_id })
-  const isWhole = reply.code === 200 && data?.farm_list?.length
-  return { ...reply, order: isWhole ? { ...data, farm_list: [...data.farm_list].reverse() } : undefined }
+export async function loadDetail(group_id: string): Promise<OrderGroupDetail | undefined> {
+  const order = await ask('/api/ma/goodsOrder/group/details', { group_id }, { quiet: true })
+  return order?.farm_list?.length ? { ...order, farm_list: [...order.farm_list].reverse() } : undefined
 }
 
 export function orderOfDetail({ goods_order_details, farm_list, price_details, pickup_details }: OrderGroupDetail) {

@@ -77,12 +77,12 @@ export function useParcels(group_id: number | string) {
   const latest = shallowRef<LogisticsTrace>()
   const waiting = ref(true)
 
-  async function follow(logistics_id?: number) {
+  async function read(logistics_id?: number) {
     selected.value = logistics_id
     trace.value = undefined
     waiting.value = true
     const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id })
-    const found = await withLoading(asked).finally(() => (waiting.value = false))
+    const found = await asked.finally(() => (waiting.value = false))
     if (!found?.delivery_type || selected.value !== logistics_id) return
     trace.value = found
     latest.value = found
@@ -90,7 +90,7 @@ export function useParcels(group_id: number | string) {
 
   async function load() {
     tags.value = (await ask('/api/ma/goodsOrder/group/logisticsTags', { group_id }, { quiet: true })) ?? tags.value
-    await follow(tags.value[0]?.goods_order_logistics_id)
+    await read(tags.value[0]?.goods_order_logistics_id)
   }
 
   return reactive({
@@ -102,7 +102,7 @@ export function useParcels(group_id: number | string) {
     latest,
     waiting,
     load,
-    follow,
+    follow: (logistics_id: number) => withLoading(read(logistics_id)),
   })
 }
 export type Parcels = ReturnType<typeof useParcels>

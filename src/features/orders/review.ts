@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { withLoading } from '@/host'
+import { replace, withLoading } from '@/host'
 import { submit } from '@/utils/api'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import type { MediaResource } from '@/utils/upload'
@@ -46,6 +46,6 @@ export function publish(group_id: number, reviews: Review[]) {
     service_start: stars.service_start,
     is_anonymous: isAnonymous ? 1 : 0,
   }))
-  const send = () => submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id })
-  return withLoading(sendOnce(review, send))
+  const send = () => withLoading(submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id }))
+  return sendOnce(review, send, replace)
 }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { confirm, emit, open, toast, withLoading } from '@/host'
-import { submit } from '@/utils/api'
+import { confirm, open, toast } from '@/host'
+import { change } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import type { AfterSaleAction } from './buttons'
 
@@ -13,7 +13,7 @@ interface Acted {
 }
 
 interface Outcome {
-  /** The request has changed on the server. */
+  /** The request has changed on the server, or may have. */
   changed: () => unknown
   /** It is gone from the buyer's list. */
   deleted?: () => unknown
@@ -41,12 +41,10 @@ export function useAfterSaleActions({ changed, deleted = changed, pagesBack }: O
       return open('/package3/pages/mimelist/aftersales/returned/returned', query)
     }
     const [question, address, done] = questions[action]
-    if (!(await confirm('提示', question)) || !(await withLoading(submit(address, { id })))) return
+    if (!(await confirm('提示', question)) || !(await change(address, { id }, changed))) return
     toast(done, { icon: 'success', mask: action === '删除记录' })
     return action === '删除记录' ? deleted() : changed()
   })
 
-  /** For whoever tells all pages. */
-  const tellAll = () => emit('afterSaleUpdata')
-  return { act, calling, tellAll }
+  return { act, calling }
 }

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { open, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import type { World } from '../../../../sandbox/domain'
+import type { Step } from '../../../../sandbox/orders/afterSales'
+
+const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
+const detail = '/package3/pages/order/saleDetail/saleDetail'
+const requestAt = ({ afterSales }: World, wanted: Step) => afterSales.find(({ step }) => step === wanted)!
+
+it('asks for the money once, and leads to the request when nobody knows whether it arrived', async () => {
+  const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
+  const order = world.orders.find(({ status, farm }) => status === 3 && farm.goods_list.length === 2)!
+  const { group_id } = order
+  const id = order.farm.goods_list[0]!.item_id
+  const apply = () => open('/package3/pages/mimelist/aftersales/returned/returned', { group_id, id })
+  const before = world.afterSales.length
+
+  for (const failure of [{ lost: 'answer' }, { code: 200, data: null }] as const) {
+    await apply()
+    await page.getByRole('tab', { name: '退货/退款服务' }).click()
+    await tap(/申请原因/)
+    await page.getByText('商品瑕疵').click()
+    await tap('确定')
+    answer('/api/ma/goodsOrder/afterSale/apply', failure, { times: 1 })
+    await tap('提交')
+    await tap('查看售后/退款')
+    await expect.poll(() => openPages().at(-1)!.fullPath).toContain('order/order?id=6')
+    expect(openPages().some(({ route }) => route.includes('returned'))).toBe(false)
+  }
+  expect(world.afterSales.length).toBe(before + 1)
+})
+
+it('offers nothing any more that was done although its answer got lost', async () => {
+  const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
+  const applied = requestAt(world, 'applied')
+  await open(detail, { id: applied.aftersale_id })
+  answer('/api/ma/goodsOrder/afterSale/undo/*', { lost: 'answer' }, { times: 1 })
+  await tap('撤销申请')
+  await tap('确认')
+  await see('已撤销')
+  await expect.element(page.getByRole('button', { name: '撤销申请' })).not.toBeInTheDocument()
+
+  const agreed = requestAt(world, 'agreed')
+  await open('/package3/pages/order/sendBack/sendBack', { id: agreed.aftersale_id })
+  await tap(/配送方式/)
+  await page.getByText('自送至商家').click()
+  await tap('完成')
+  answer('/api/ma/goodsOrder/afterSale/sendBackGoods/*', { lost: 'answer' }, { times: 1 })
+  await tap('确认寄回')
+  await see(/现在不用寄回商品/)
+  expect(agreed.step).toBe('sentBack')
+})
