@@ -32,7 +32,7 @@ export interface AfterSaleRecord {
   workflow_desc: string
 }
 
-export interface AfterSaleItem {
+interface AfterSaleItem {
   goods_order_group_id: number
   item_id: number
   goods_id: number
