@@ -126,6 +126,14 @@ it('shows that a post is gone whose deletion got no answer, and tells the lists'
   expect(news).toEqual([{ name: 'remEssayItem', id: 32_017 }])
 })
 
+it('no longer offers a post that its author deleted while somebody read it', async () => {
+  const { world } = openApp(`${address}?id=32017`, { as: 'newcomer' })
+  await expect.element(onScreen(/^收藏/)).toBeVisible()
+  world.articles = world.articles.filter(({ article_id }) => article_id !== 32_017)
+  await onScreen(/^点赞/).last().click()
+  await see(/这条动态已被删除/)
+})
+
 it('says that a post is gone, and asks again for one that did not arrive', async () => {
   const { answer } = openApp(`${address}?id=1`)
   await see(/这条动态已被删除/)
