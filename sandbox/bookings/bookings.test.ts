@@ -140,8 +140,8 @@ it('refunds a cancelled booking once while a dish is on its way back, and its st
   expect(world.dishReturns.at(-1)).toMatchObject({ status: 4 })
 })
 
-it('takes the change of a price along with the portions that go back', async () => {
-  const { ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 4 })
+it('takes the change of a price along with the portions that go back, and pays back what is too much in the end', async () => {
+  const { me, ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 4 })
   const [eggs, rice] = booking.detail
   await ask('/sandbox/bookingChange', { ...order, detail_id: eggs.detail_id, price: eggs.total + 3200 })
   await ask('/sandbox/bookingChange', { ...order, detail_id: rice.detail_id, price: rice.total - 400 })
@@ -153,6 +153,13 @@ it('takes the change of a price along with the portions that go back', async () 
   expect(settlement.update_detail.list).toMatchObject([{ total: rice.price, real_total: rice.price - 100 }])
   // what was taken back counts as ordered, so the guests can leave
   expect(await ask('/api/ma/catering/orderPlanFilter', order)).toMatchObject({ code: 200 })
+
+  const { balance } = me.wallet
+  await ask('/api/cateringOrderWait', order)
+  booking.pay_time -= 60
+  await ask('/api/cateringOrderDetail', order)
+  expect(booking.status).toBe(3)
+  expect(me.wallet.balance).toBe(balance + 100)
 })
 
 it('ends a booking that nobody pays, and takes no money for it afterwards', async () => {
