@@ -17,3 +17,18 @@ test('a bank card reaches the form also when the app was loaded anew meanwhile',
   await page.getByRole('button', { name: /中国建设银行/ }).click()
   await expect(page.getByRole('button', { name: /6707/ })).toBeVisible()
 })
+
+test('a page whose files do not come leads elsewhere, and shows once they do', async ({ page, open, faults }) => {
+  await open('/pages/home/home')
+  await page.route('**/assets/Mine*', (route) => route.abort('aborted'))
+  const tab = (name: string) => page.locator('.page:not([inert])').getByRole('button', { name })
+  await tab('我的').click()
+  await expect(page.getByText('页面没有加载出来')).toBeVisible()
+  await tab('消息').click()
+  await expect(page.getByRole('heading', { name: '消息' })).toBeVisible()
+  await tab('我的').click()
+  await page.unroute('**/assets/Mine*')
+  await tab('再试一次').click()
+  await expect(page.getByText('我的订单')).toBeVisible()
+  faults.length = 0 // the browser has told what was missing
+})
