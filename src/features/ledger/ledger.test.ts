@@ -2,28 +2,58 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { openPages } from '@/host'
 import { openApp, see } from '@/testing'
+import { thisMonth } from '@/utils/months'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 const home = '/accountBook/pages/menuBookAll/menuBookAll'
 
-it('writes down what was calculated, once, and goes on with the next', async () => {
-  const { world, answer } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
+it('writes down what was calculated, and goes on with the next', async () => {
+  const { world } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
   const before = world.ledgerRecords.length
   await tap('种子')
   for (const key of ['1', '2', '.', '5', '加', '3', '=', '确认']) await tap(key)
-  answer('/api/getAccountListAdd', { lost: 'answer' }, { times: 1 })
-  await tap('再记一笔')
-  await see(/可能已经记上/)
-  expect(world.ledgerRecords).toHaveLength(before + 1)
-  expect(world.ledgerRecords.at(-1)).toMatchObject({ money: 1550, type: 0, user_id: 1002 })
-
-  await expect.element(page.getByRole('button', { name: '金额' })).toHaveTextContent('15.50') // nothing typed is lost
   await tap('再记一笔')
   await see('新建成功')
+  expect(world.ledgerRecords).toHaveLength(before + 1)
+  expect(world.ledgerRecords.at(-1)).toMatchObject({ money: 1550, type: 0, user_id: 1002 })
   await expect.element(page.getByRole('button', { name: '金额' })).toHaveTextContent('0.00')
   await tap('完成')
   await see('请填写记账金额')
-  expect(world.ledgerRecords).toHaveLength(before + 2)
+})
+
+it('leads to the book when it is not known whether an entry was made, and shows it there', async () => {
+  const { world, answer } = openApp(home, { as: 'farmer' })
+  const before = world.ledgerRecords.length
+  await see(/成员记录/)
+  await tap('记一笔')
+  await tap('种子')
+  for (const key of ['1', '2', '3', '4', '确认']) await tap(key)
+  answer('/api/getAccountListAdd', { lost: 'answer' }, { times: 1 })
+  await tap('完成')
+  await tap('查看账本')
+  await see('-1234.00')
+  expect(openPages()).toHaveLength(1)
+  expect(world.ledgerRecords).toHaveLength(before + 1)
+})
+
+it('leaves an amount alone while the categories are still on their way, and keeps the month of the day', async () => {
+  const { answer } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
+  answer('/api/getAccountType', { delay: 600 })
+  await tap('金额')
+  await tap('7')
+  await new Promise((resolve) => setTimeout(resolve, 900))
+  await expect.element(page.getByRole('dialog', { name: '记账类型' })).not.toBeInTheDocument()
+  await tap('确认')
+  await tap(/^账单时间/)
+  await tap(/▾/)
+  const { year, month } = thisMonth()
+  const other = month === 6 ? 7 : 6
+  await page.getByText(`${other}月`, { exact: true }).click()
+  const finish = page.getByRole('dialog').getByRole('button', { name: '完成' })
+  await finish.click()
+  await tap(`${other}月9日`)
+  await finish.click()
+  await see(`${year}-0${other}-09`)
 })
 
 it('shows under a book’s name only what is in that book', async () => {

@@ -1,3 +1,4 @@
+import { back, openPages, replace, type Address } from '@/host'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
 
@@ -97,6 +98,15 @@ export const monthText = ({ year, month }: Month) => `${year}-${month}`
 
 /** Sums may come as text; they are shown with two decimals. */
 export const amount = (fen: number | string | undefined) => yuan(Number(fen ?? 0))
+
+/** A sum of a month, "--" until it is known. */
+export const sumOf = (overview: LedgerOverview | undefined, name: keyof LedgerOverview) =>
+  overview ? amount(overview[name]) : '--'
+/** How much of its budget is left. */
+export const restOf = (overview: LedgerOverview | undefined) => (overview ? `${overview.yoy ?? 0}%` : '--')
+
+/** Closes a form and shows where its work can be looked up, which mostly lies below it. */
+export const closeFor = (address: Address) => (openPages().at(-2)?.fullPath === address ? back() : replace(address))
 
 /** An amount that was calculated, in whole fen; nothing for what is no finite number. */
 export function fenOf(amount: number) {

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { shallowReactive } from 'vue'
 import { ask, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import type { LedgerDay } from './ledger'
@@ -14,12 +14,12 @@ interface Search {
 
 /** Days of two answers as one list: a day may be spread over both, and others may have written meanwhile. */
 function joined(days: LedgerDay[], more: LedgerDay[]) {
-  const all = days.map((day) => ({ ...day, detail: { ...day.detail, list: [...day.detail.list] } }))
+  const all = [...days]
   const known = new Set(days.flatMap(({ detail }) => detail.list.map(({ list_id }) => list_id)))
   for (const { name, detail } of more) {
     const list = detail.list.filter(({ list_id }) => !known.has(list_id))
-    const day = all.find((one) => one.name === name)
-    if (day) day.detail.list.push(...list)
+    const place = all.findIndex((one) => one.name === name)
+    if (place >= 0) all[place] = { name, detail: { ...detail, list: [...all[place]!.detail.list, ...list] } }
     else if (list.length) all.push({ name, detail: { ...detail, list } })
   }
   return all
@@ -27,13 +27,19 @@ function joined(days: LedgerDay[], more: LedgerDay[]) {
 
 /** The records of a book by days, which come some at a time. */
 export function useRecords() {
-  const records = reactive({ days: [] as LedgerDay[], state: 'more' as 'more' | 'loading' | 'failed' | 'noMore' })
+  const records = shallowReactive({
+    days: [] as LedgerDay[],
+    state: 'more' as 'more' | 'loading' | 'failed' | 'noMore',
+  })
   const begin = lastOnly()
   let search: Search
   let pages = 0
+  /** What the list's end asks for: the next page, or once more what didn't come. */
+  let next: [first: number, count: number] = [0, 1]
 
   async function load(first: number, count: number) {
     const isLast = begin()
+    next = [first, count]
     records.state = 'loading'
     const page = { current_page: first, page_size: pageSize * count }
     const found = await ask(
@@ -47,12 +53,17 @@ export function useRecords() {
     if (!found) return void (records.state = 'failed')
     records.days = joined(first ? records.days : [], found)
     pages = first + count
+    next = [pages, 1]
     const number = found.reduce((sum, { detail }) => sum + detail.list.length, 0)
     records.state = search.month || number < page.page_size ? 'noMore' : 'more'
   }
 
+  /** Asks again for all that is shown. */
+  const reload = () => load(0, Math.max(1, pages))
+
   return {
     records,
+    reload,
     /** Begins anew; the old rows go at once. */
     start(next: Search) {
       search = next
@@ -61,13 +72,17 @@ export function useRecords() {
       return load(0, 1)
     },
     loadMore: async () => {
-      if (records.state === 'more' || records.state === 'failed') await load(pages, 1)
+      if (records.state === 'more' || records.state === 'failed') await load(...next)
     },
-    /** Takes a deleted record out, and asks again for all that is shown: others have moved up. */
+    /** Takes a deleted record out; others have moved up. */
     drop(list_id: number) {
-      for (const { detail } of records.days) detail.list = detail.list.filter((one) => one.list_id !== list_id)
-      records.days = records.days.filter(({ detail }) => detail.list.length)
-      return load(0, Math.max(1, pages))
+      records.days = records.days
+        .map(({ name, detail }) => ({
+          name,
+          detail: { ...detail, list: detail.list.filter((one) => one.list_id !== list_id) },
+        }))
+        .filter(({ detail }) => detail.list.length)
+      return reload()
     },
   }
 }
