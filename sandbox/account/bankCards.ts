@@ -35,7 +35,12 @@ interface Withdrawal {
   refuse: string
   bank_type: string
   code: string
+  /** When the platform pays out what was asked for here. */
+  due?: number
 }
+
+/** A withdrawal as its user sees it. */
+const withdrawalRecord = ({ due: _, ...withdrawal }: Withdrawal) => withdrawal
 
 const monthOf = (seconds: number) => {
   const { year, month } = calendar(seconds)
@@ -80,6 +85,17 @@ export const bankCards: Domain = {
     })
     return { bankCards, withdrawals }
   },
+
+  due: (world) =>
+    world.withdrawals.flatMap((withdrawal) => {
+      const { due: at, status, user_id, cash_id: object_id } = withdrawal
+      if (!at || status) return []
+      const happen = () => {
+        Object.assign(withdrawal, { status: 2, arrive: now() })
+        notify(world, { user_id, type: 9, object_id, tittle: '提现提醒', content: '您的提现已到账' })
+      }
+      return { at, happen }
+    }),
 
   services: {
     '/api/ma/bankCard/list': signedIn(({ world, me, body }) =>
@@ -126,12 +142,13 @@ export const bankCards: Domain = {
         refuse: '',
         bank_type: card.bank_type,
         code: card.code,
+        due: now() + 60,
       })
     }),
     '/api/ma/cash/detail': signedIn(({ world, me, body }) => {
       const withdrawal = find(world.withdrawals, 'cash_id', body.cash_id)
       if (withdrawal.user_id !== me.user_id) throw refuse(403, '只能查看自己的提现')
-      return { ...withdrawal, user: { user_name: me.user_name } }
+      return { ...withdrawalRecord(withdrawal), user: { user_name: me.user_name } }
     }),
     '/api/ma/cash/list': signedIn(({ world, me }) => {
       const mine = world.withdrawals
@@ -142,7 +159,7 @@ export const bankCards: Domain = {
         return {
           month,
           sum: list.reduce((sum, { money }) => sum + money, 0),
-          list: list.map(({ bank_type, ...one }) => ({ ...one, bank_card: { bank_type } })),
+          list: list.map(withdrawalRecord).map(({ bank_type, ...one }) => ({ ...one, bank_card: { bank_type } })),
         }
       })
     }),

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { visit } from '../visit.ts'
 import { changeWallet } from './wallet.ts'
 
@@ -52,4 +52,9 @@ it('pays out to the own cards only, and no more than there is', async () => {
   expect(buyer.wallet.balance).toBe(balance)
   expect(await withdraw(mine, balance)).toBe(200)
   expect(buyer.wallet.balance).toBe(0)
+
+  const latest = async () => (await ask('/api/ma/cash/list', {})).data[0].list[0]
+  expect(await latest()).toMatchObject({ money: balance, status: 0, arrive: '' })
+  vi.useFakeTimers({ now: Date.now() + 61_000, toFake: ['Date'] })
+  expect(await latest()).toMatchObject({ status: 2, arrive: expect.any(Number) })
 })

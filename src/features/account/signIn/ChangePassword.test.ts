@@ -66,6 +66,8 @@ it('cancelling the account needs the consent, and leaves nothing of the user on 
   expect(getStore('user_id')).toBeTruthy()
   await page.getByText('已阅读并同意').last().click()
   await tap('申请注销')
+  await see(/账号和里面的信息都还在.*028-/)
+  await tap('我知道了')
   await expect.poll(here).toEqual(['/pages/login/loginOption'])
   expect(Object.keys(localStorage).sort()).toEqual(['hechuan:cap', 'hechuan:system'])
 })

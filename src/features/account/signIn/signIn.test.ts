@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, type Address } from '@/host'
+import { getStore, openPages, transport, type Address } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { hero, signIn } from '../../../../sandbox/account/people'
@@ -116,6 +116,24 @@ it('takes a code in six boxes, refuses one that has expired, and keeps a token t
   await tap('确认')
   await expect.poll(here).toEqual(['/pages/home/home'])
   expect(stored()).toEqual({ user: { ...user_info, token }, openid: 'o', isCom: '' })
+})
+
+it('asks for another code when the answer to one got lost, and keeps one that was never sent', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { world, answer } = openApp('/pages/login/smsLogin')
+  await type('请输入验证码', await askForCode(world, '获取验证码'))
+  const field = page.getByPlaceholder('请输入验证码')
+  const { isOnline } = transport
+  transport.isOnline = () => false
+  answer('/api/login/loginSms', { lost: true }, { times: 1 })
+  await tap('登录')
+  await see('没有网络')
+  await expect.element(field).toHaveValue(world.sms[0]!.code)
+  transport.isOnline = isOnline
+  answer('/api/login/loginSms', { lost: 'answer' }, { times: 1 })
+  await tap('登录')
+  await see('请重新获取验证码')
+  await expect.element(field).toHaveValue('')
 })
 
 it('says why a password does not fit, stores nothing and keeps what was typed', async () => {

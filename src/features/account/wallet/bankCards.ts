@@ -1,5 +1,5 @@
 import { toast } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change } from '@/utils/api'
 import { checkRequired } from '@/utils/forms'
 import type { PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
@@ -113,4 +113,5 @@ export const newWithdrawal = handOver<{ card: BankCard; money: number }>()
 export const loadCards = (page: PageRequest) => ask('/api/ma/bankCard/list', page, { quiet: true })
 
 /** True when the card is bound no longer. */
-export const deleteCard = ({ card_id }: BankCard) => submit('/api/ma/bankCard/delete', { card_id })
+export const deleteCard = ({ card_id }: BankCard, reload: Parameters<typeof change>[2]) =>
+  change('/api/ma/bankCard/delete', { card_id }, reload)

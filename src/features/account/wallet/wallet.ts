@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import type { PaySignParams } from '@/host'
 import { ask } from '@/utils/api'
-import { loadMember } from '@/utils/member'
+import { loadMember, type MemberInfo } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
+import { useOwnFigures } from '@/utils/ownFigures'
 import { usePager, type PageRequest } from '@/utils/pager'
 
 /** Beans to buy, and their price in fen. */
@@ -34,12 +35,16 @@ const beans = 2
 
 /** What a page of the wallet shows: what is in it, the plans, and the history, which loads it all anew when it starts anew. */
 function useWallet(change_type: typeof money | typeof beans, page_size: number) {
-  const wallet = ref({ balance: 0, balance_nd: 0 })
+  /** Missing until it is known. */
+  const wallet = ref<MemberInfo['wallet']>()
   const plans = ref<RechargePlan[]>([])
 
-  async function loadWallet() {
-    wallet.value = (await loadMember())?.wallet ?? wallet.value
-  }
+  const take = useOwnFigures()
+  const loadWallet = () =>
+    take(wallet, async () => {
+      const member = await loadMember()
+      return member && (member.wallet ?? { balance: 0, balance_nd: 0 })
+    })
   async function loadPlans() {
     plans.value = (await ask('/api/planList', {}, { quiet: true }))?.list ?? []
   }
