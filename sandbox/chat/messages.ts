@@ -58,8 +58,8 @@ const partsOf: Record<number, (world: World, message: Message) => Partial<System
     return { image: project?.header, top_tittle: project?.name, top_status: step }
   },
   4: deliveryParts,
-  5: ({ activities }, { object_id }) => {
-    const activity = activities.find(({ activity_id }) => activity_id === object_id)
+  5: ({ activities, goneActivities }, { object_id }) => {
+    const activity = [...activities, ...goneActivities].find(({ activity_id }) => activity_id === object_id)
     return { top_tittle: activity?.tittle, object: { header: activity?.header } }
   },
   8: afterSaleParts,

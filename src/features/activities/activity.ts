@@ -103,7 +103,7 @@ export function useActivity(activity_id: string | undefined) {
   const goods = ref<GoodsOnSale[]>([])
   const record = useRecord(async () => {
     if (!activity_id) return
-    const activity = (await ask('/api/detailContent type=4', { object_id: activity_id }, { quiet: true }))?.data
+    const activity = (await ask('/api/detailContent type=4', { object_id: activity_id }, { mute: true }))?.data
     if (activity) loadSurroundings(activity)
     return activity
   })
