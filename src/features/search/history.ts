@@ -1,5 +1,5 @@
 import { getStore, removeStore, setStore } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, change } from '@/utils/api'
 import { isSignedIn } from '@/utils/session'
 
 /** A word that somebody has searched for. */
@@ -36,8 +36,8 @@ export function rememberWord(key_word: string) {
 }
 
 /** Whether the history is gone. */
-export async function forgetWords() {
-  if (isSignedIn()) return submit('/api/searchDel')
+export async function forgetWords(reload: () => unknown) {
+  if (isSignedIn()) return change('/api/searchDel', {}, reload)
   removeStore('history')
   return true
 }
