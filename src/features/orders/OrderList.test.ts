@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { back, emit, open, openPages, setStore } from '@/host'
 import { countRows, openApp, scrollTo } from '@/testing'
 import type { Order } from '../../../sandbox/orders/orders'
+import { visit } from '../../../sandbox/visit'
 import { seed } from '../../../sandbox/world'
 
 const openList = (id = 1, options = {}) => openApp(`/package3/pages/order/order?id=${id}`, { as: 'buyer', ...options })
@@ -79,7 +80,48 @@ describe('an order stays where it belongs', () => {
   })
 })
 
+it('shows what has become of an order when the answer got lost, and offers nothing twice', async () => {
+  const { world, answer } = openList()
+  const lose = (action: 'goodsOrderCancel' | 'group/confirmReceipt' | 'group/delete') =>
+    answer(`/api/ma/goodsOrder/${action}`, { lost: 'answer' }, { times: 1 })
+  lose('goodsOrderCancel')
+  await tapIn('待支付', '取消订单')
+  await tap('确认')
+  await tap('提交信息')
+  await expect.element(row('已取消')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '提交信息' })).not.toBeInTheDocument()
+
+  lose('group/delete')
+  await tapIn('已取消', '删除订单')
+  await tap('确认')
+  await expect.element(row('已取消')).not.toBeInTheDocument()
+
+  lose('group/confirmReceipt')
+  await page.getByRole('tab', { name: '待收货' }).click()
+  await expect.poll(() => rows().length).toBe(3)
+  await tapIn('再生稻新米', '确认收货')
+  await tap('确认')
+  await expect.poll(() => rows().length).toBe(2)
+  expect(world.orders[0]).toMatchObject({ status: 5, is_hidden: true })
+})
+
 describe('paying what was left open', () => {
+  it('pays nothing for an order that was cancelled on another phone meanwhile', async () => {
+    const app = openList()
+    const [order] = app.world.orders as [Order]
+    await tapIn('待支付', '立即支付')
+    await tap('确认支付')
+    const sheet = page.getByRole('dialog', { name: '微信支付' })
+    await expect.element(sheet.getByText(order.farm.farm_info.name)).toBeVisible()
+    const { goods_order_id } = order
+    await visit('buyer', app).ask('/api/ma/goodsOrder/goodsOrderCancel', { goods_order_id, cancel_reason: 31 })
+    await sheet.getByRole('button', { name: '支付', exact: true }).click()
+    await sheet.getByRole('button', { name: '返回' }).click()
+    await expect.element(page.getByText('支付取消')).toBeVisible()
+    await expect.element(row('已取消')).toBeVisible()
+    expect(order).toMatchObject({ status: 5, pay_time: 0 })
+  })
+
   it('pays from the wallet, or by phone unless the buyer changes their mind', async () => {
     const { world } = openList(2)
     await tap('立即支付')
