@@ -1,5 +1,5 @@
 import { confirm, toast, type Address } from '@/host'
-import { submit } from '@/utils/api'
+import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -18,10 +18,10 @@ export const messageGroups = {
 } satisfies Record<number, { name: string; icon: string; address: Address }>
 export type MessageGroup = keyof typeof messageGroups
 
-/** Marks every message of the system as read, if the user wants it; true once it is done. */
-export async function clearNotices() {
-  if (!(await confirm('提示', '是否清空系统通知?', '确定', '关闭'))) return false
-  const isDone = await submit('/api/messageRead', { read_id: 0 })
-  if (isDone) toast('清除成功', { icon: 'success' })
-  return isDone
+/** Marks every message of the system as read, if the user wants it; `reload` counts them anew. */
+export async function clearNotices(reload: () => unknown) {
+  if (!(await confirm('提示', '是否清空系统通知?', '确定', '关闭'))) return
+  if (!(await change('/api/messageRead', { read_id: 0 }, reload))) return
+  toast('清除成功', { icon: 'success' })
+  reload()
 }
