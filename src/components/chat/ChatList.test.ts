@@ -114,6 +114,7 @@ it('gives a typed text back, with its quote, unless it has arrived', () => {
   expect(input.ended()).toBe(true)
   expect(input).toMatchObject({ text: '谢谢\n几点送\n还有', isInDoubt: true })
   expect(input.ended()).toBe(false)
+  input.putBack(second)
   input.arrived('几点送') // somebody else says the same
   input.arrived('谢谢') // it had been sent after all
   expect(input.text).toBe('几点送\n还有')

@@ -89,6 +89,7 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     // Before whatever was typed since.
     text.value = [...lost.map((typed) => typed.text), text.value].filter(Boolean).join('\n')
     quote.value ??= lost.find((typed) => typed.quote)?.quote
+    endOnceSaid()
   }
   /** The connection has ended: all that was on its way comes back; false when there was none. */
   function ended() {
@@ -96,7 +97,7 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     restore(lost)
     returned.push(...lost.map((typed) => typed.text))
     isInDoubt.value ||= lost.length > 0
-    if (hasLeft) draft.save() // it stands there when the room is opened again
+    if (hasLeft && lost.length) draft.save() // it stands there when the room is opened again
     return lost.length > 0
   }
   /** The room's newest lines have been read, and `arrived` knows of them. */
@@ -108,8 +109,8 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     isInDoubt,
     take,
     arrived,
-    /** Puts one text back that could not be sent. */
-    putBack: (typed: Typed<Quote>) => restore([typed]),
+    /** Puts one text back that could not be sent, if it hasn't come back with the connection's end. */
+    putBack: (typed: Typed<Quote>) => underway.includes(typed) && restore([typed]),
     ended,
     settle,
     leave,

@@ -2,15 +2,21 @@ import { onUnmounted, ref, watch, type Ref } from 'vue'
 import { currentToken } from '@/utils/session'
 import { useMediaUpload, type MediaResource } from '@/utils/upload'
 
-/** The photos on their way to each farm, also while the chat is closed; they end with the sign-in. */
-const albums = new Map<string, { token?: string; photos: Ref<MediaResource[]> }>()
+/** The photos on their way to a farm, also while its chat is closed; they end with the sign-in. */
+interface Album {
+  token?: string
+  photos: Ref<MediaResource[]>
+  /** What some connection has taken: the same chat may be open twice. */
+  taken: Set<string>
+}
+const albums = new Map<string, Album>()
 function albumOf(farm_id: string) {
   const token = currentToken()
   const known = albums.get(farm_id)
-  if (known && known.token === token) return known.photos
-  const photos = ref<MediaResource[]>([])
-  albums.set(farm_id, { token, photos })
-  return photos
+  if (known && known.token === token) return known
+  const album: Album = { token, photos: ref([]), taken: new Set() }
+  albums.set(farm_id, album)
+  return album
 }
 
 /**
@@ -18,27 +24,37 @@ function albumOf(farm_id: string) {
  * everybody: what the camera has just taken may be nowhere else. `send` tells whether the connection took it.
  */
 export function usePhotos(farm_id: string, send: (address: string, isWanted: () => boolean) => Promise<boolean>) {
-  const photos = albumOf(farm_id)
+  const { photos, taken } = albumOf(farm_id)
   const { chooseImage } = useMediaUpload()
+  /** What this page's connection has taken. */
+  const underway = new Set<string>()
+  function release(address: string) {
+    underway.delete(address)
+    taken.delete(address)
+  }
   let hasLeft = false
-  onUnmounted(() => (hasLeft = true))
+  onUnmounted(() => {
+    hasLeft = true
+    underway.forEach(release)
+  })
 
   const add = (from: 'album' | 'camera') =>
     chooseImage({ vmodeLsit: photos.value, count: photos.value.length + 1, sourceType: [from], isCrop: false })
 
-  const underway = new Set<string>()
   async function sendPhoto(photo: MediaResource) {
     const { onlinePath, uploadStatus } = photo
-    if (uploadStatus !== 2 || underway.has(onlinePath)) return
+    if (uploadStatus !== 2 || taken.has(onlinePath)) return
     underway.add(onlinePath)
+    taken.add(onlinePath)
     if (!(await send(onlinePath, () => !hasLeft && photos.value.includes(photo)))) lose(onlinePath)
   }
   watch(photos, (all) => all.forEach(sendPhoto), { deep: true, immediate: true })
 
   function lose(address: string) {
-    underway.delete(address)
+    if (!underway.has(address)) return false // the page has closed: the next one sends it
+    release(address)
     const photo = photos.value.find(({ onlinePath }) => onlinePath === address)
-    if (photo && !hasLeft) photo.uploadStatus = 3 // the user may try it again
+    if (photo) photo.uploadStatus = 3 // the user may try it again
     return !!photo
   }
 
@@ -46,7 +62,7 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
     list: photos,
     add,
     arrived(address: string) {
-      underway.delete(address)
+      release(address)
       photos.value = photos.value.filter(({ onlinePath }) => onlinePath !== address)
     },
     /** The connection has ended; true when photos were on their way. */

@@ -12,7 +12,7 @@ declare module '@/utils/api' {
 }
 
 /** The farmer behind a farm; asked for a person alone, it tells of the person. */
-export interface FarmerSummary {
+interface FarmerSummary {
   /** When the farm was founded. */
   create_time: number
   /** How many follow the farm, and like what it publishes. */
