@@ -57,3 +57,18 @@ it('lets an investor split a plot to the last fen, and give it back until a shar
   expect(() => endInvestment(world, lin, project)).toThrow()
   expect(() => splitPlot(world, lin, item_id, 2)).toThrow()
 })
+
+it('lets no land whose leases are over, takes no late money for it, and publishes none', async () => {
+  const { world, ask, pay, first, second, wish } = renting()
+  const project = world.projects.find(({ project_id }) => project_id === corn)!
+  const late = await ask('/api/signAdd', wish(first))
+  project.operate_end = Math.floor(Date.now() / 1000) - 1
+  expect(await pay(late.data)).toMatchObject({ code: 400, message: '项目已经结束，不能签约' })
+  expect(await ask('/api/signAdd', wish(second))).toMatchObject({ code: 400 })
+  const { list } = (await ask('/api/projectDetail', { project_id: corn })).data
+  expect(list.filter(({ status }: { status: number }) => status)).toEqual([])
+  const [template] = world.projectTemplates
+  expect(await ask('/api/projectApply', { ...template, operate_end: project.operate_end }, 'farmer')).toMatchObject({
+    code: 400,
+  })
+})
