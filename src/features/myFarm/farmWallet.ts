@@ -40,15 +40,6 @@ declare module '@/utils/api' {
   }
 }
 
-export const emptyWallet: FarmWallet = {
-  balance: 0,
-  beans: 0,
-  income: 0,
-  income_beans: 0,
-  expenditure: 0,
-  expenditure_beans: 0,
-}
-
 /** The entries of one month, with its sums; another month begins anew. */
 export function useWalletRecord() {
   const month = ref(thisMonth())

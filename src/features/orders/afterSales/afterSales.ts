@@ -1,5 +1,6 @@
 import { ask } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
+import type { Deed } from '@/utils/sendOnce'
 
 // Money is in fen, times are in seconds.
 
@@ -182,3 +183,11 @@ declare module '@/host/events' {
 
 export const loadAfterSales = async (page: PageRequest) =>
   (await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }))?.items
+
+/** Nobody asks twice for the same thing to be put right. */
+export const requests: Deed = {
+  name: '售后申请',
+  records: '售后/退款',
+  address: '/package3/pages/order/order',
+  query: { id: 6 },
+}
