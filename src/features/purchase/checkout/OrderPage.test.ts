@@ -178,8 +178,10 @@ it('offers a coupon that was taken meanwhile', async () => {
 it('spends no more beans than there are', async () => {
   openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 300))
   await priced()
-  await beans(0).fill('500')
-  await payButton.click() // which corrects them first, and says why
+  const field = beans(0).element() as HTMLInputElement
+  field.value = '500'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  ;(payButton.element() as HTMLElement).click() // at once; it corrects them first, and says why
   await expect.element(page.getByText('不能超过已有农豆，请确认后再支付')).toBeVisible()
   await expect.element(beans(0)).toHaveValue('300')
   await beans(1).fill('200')
