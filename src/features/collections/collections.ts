@@ -1,12 +1,13 @@
 import { open } from '@/host'
 import { ask, change } from '@/utils/api'
 import { openBanner } from '@/utils/banner'
-import { formatDate, stripHtml, timeAgo } from '@/utils/format'
+import { formatDate, timeAgo } from '@/utils/format'
 import { kinds as types } from '@/utils/likes'
 import { yuan } from '@/utils/money'
 import type { PageRequest } from '@/utils/pager'
 import { plainText } from '@/utils/posts'
 import { serverIcon } from '@/utils/settings'
+import { openVideo } from '@/utils/videos'
 
 interface Collected<Row> {
   list: Row[]
@@ -117,7 +118,7 @@ const openArticle = (id?: number) => open('/pages/particulars/article/article', 
 function filmItem(row: CollectedPost): Item {
   if (row.cate_id === 1)
     return { ...postItem(row), open: row.is_deleted ? undefined : () => openArticle(row.article_id) }
-  return { ...postItem(row), open: () => open('/package1/pages/videoApp/videoApp', { index: row.postion }) }
+  return { ...postItem(row), open: () => openVideo(row, row.postion) }
 }
 
 function textItem(row: CollectedPost): Item {
@@ -166,7 +167,7 @@ export const kinds: Kind[] = [
         id: row.activity_id,
         picture: row.header,
         title: row.tittle,
-        text: stripHtml(row.content),
+        text: plainText(row.content),
         lines: [
           { icon: serverIcon('z1.png'), text: `${formatDate(row.start_time)} - ${formatDate(row.end_time)}` },
           { icon: place, text: row.address },

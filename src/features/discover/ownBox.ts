@@ -1,7 +1,8 @@
-import { onUnmounted, ref, type Ref } from 'vue'
-import { getStore, RequestError } from '@/host'
+import { ref } from 'vue'
+import { getStore } from '@/host'
 import { ask } from '@/utils/api'
 import { loadShownBadge, type WornBadge } from '@/utils/badges'
+import { useOwnFigures } from '@/utils/ownFigures'
 import type { ContentItem } from '@/utils/posts'
 
 /** Readers today, visitors of the own page, and new followers. */
@@ -39,27 +40,7 @@ export function useOwnBox() {
   const badge = ref<WornBadge | null>()
   const trends = ref<LatestTrend[] | undefined>(getStore('user_id') ? undefined : [])
 
-  const retries = new Map<Ref, ReturnType<typeof setTimeout>>()
-  onUnmounted(() => retries.forEach(clearTimeout))
-  /**
-   * What does not arrive leaves what is shown, and is asked for again by itself; what arrives after the viewer has signed
-   * out is dropped.
-   */
-  async function take<Value>(place: Ref<Value>, work: (user_id: number) => Promise<Value | undefined>) {
-    clearTimeout(retries.get(place))
-    const user_id = getStore('user_id')
-    if (!user_id) return
-    try {
-      const found = await work(user_id)
-      if (found !== undefined && getStore('user_id') === user_id) place.value = found
-    } catch (error) {
-      if (error instanceof RequestError)
-        retries.set(
-          place,
-          setTimeout(() => take(place, work), 5000),
-        )
-    }
-  }
+  const take = useOwnFigures()
   const quiet = { quiet: true }
   const own = { current_page: 0, page_size: 4, type: 0, cate: 0 }
 
@@ -74,8 +55,9 @@ export function useOwnBox() {
         return found && { ...none, ...found }
       }),
     loadTrends: () => take(trends, async () => (await ask('/api/lasTrend', {}, quiet))?.list),
-    loadWorks: () => take(works, async (create_id) => (await ask('/api/artList', { ...own, create_id }, quiet))?.list),
-    loadBadge: () => take(badge, loadShownBadge),
+    loadWorks: () =>
+      take(works, async () => (await ask('/api/artList', { ...own, create_id: getStore('user_id') }, quiet))?.list),
+    loadBadge: () => take(badge, () => loadShownBadge(getStore('user_id') || 0)),
     forget() {
       tips.value = nothingYet()
       works.value = getStore('user_id') ? undefined : []

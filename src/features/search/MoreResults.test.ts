@@ -58,7 +58,9 @@ it('opens a text by its id, and a video by its place among all videos', async ()
   open('/package2/pages/search/moreSearch', { searchKey: '稻田里的日落', type: 5 })
   await button(/稻田里的日落/).click()
   const place = videoFeed(world).findIndex((video) => 'tittle' in video && video.tittle === '稻田里的日落')
-  await expect.poll(() => openPages().at(-1)!.fullPath).toBe(`/package1/pages/videoApp/videoApp?index=${place}`)
+  await expect
+    .poll(() => openPages().at(-1)!.fullPath)
+    .toMatch(`/package1/pages/videoApp/videoApp?index=${place}&film=`)
 })
 
 it('asks again for a page that did not arrive, and knows no other kinds', async () => {

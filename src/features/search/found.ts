@@ -19,6 +19,8 @@ export const kindOf = (type?: string) => (Object.hasOwn(kinds, type ?? '') ? (Nu
 /** What the page of a text or of a video is found by: videos have a place in the feed of all of them. */
 export interface Findable {
   article_id?: number
+  /** Of a village's video. */
+  id?: number
   videoType?: number
   village_id?: number
   position?: number
