@@ -222,6 +222,10 @@ export function back(count = 1) {
 /** Leaves a page; one that was opened by itself, from a link, leads to the home page. */
 export const leave = () => (stack.value.length > 1 ? back() : switchTab(home as Address))
 
+/** Leads from a page to another one, which mostly lies right below it. */
+export const backTo = (address: Address, query?: Query) =>
+  stack.value.at(-2)?.address === address ? back() : replace(address, query)
+
 /** Opens an address that came as text, from a link or a stored page; false when there is no such page. */
 export function openLink(address: string, how: 'open' | 'relaunch' = 'open') {
   const route = routeOf(address)

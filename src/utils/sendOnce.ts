@@ -38,10 +38,11 @@ async function leadToRecords({ name, records, address, query, note = '' }: Deed,
 
 /**
  * Has something done that must not be done twice. When no answer came it may have been done: then the user reads so, is
- * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does.
+ * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does. A page that
+ * closes then gives its own way there as `show`.
  */
-export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show?: typeof open) {
-  setStore('unanswered', { ...deed, ...(show === replace && { isReplaced: true }) })
+export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show = open) {
+  setStore('unanswered', { ...deed, ...(show !== open && { isReplaced: true }) })
   try {
     return await send()
   } catch (error) {

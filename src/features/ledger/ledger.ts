@@ -1,4 +1,3 @@
-import { back, openPages, replace, type Address } from '@/host'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
 
@@ -104,9 +103,6 @@ export const sumOf = (overview: LedgerOverview | undefined, name: keyof LedgerOv
   overview ? amount(overview[name]) : '--'
 /** How much of its budget is left. */
 export const restOf = (overview: LedgerOverview | undefined) => (overview ? `${overview.yoy ?? 0}%` : '--')
-
-/** Closes a form and shows where its work can be looked up, which mostly lies below it. */
-export const closeFor = (address: Address) => (openPages().at(-2)?.fullPath === address ? back() : replace(address))
 
 /** An amount that was calculated, in whole fen; nothing for what is no finite number. */
 export function fenOf(amount: number) {
