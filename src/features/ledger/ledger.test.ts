@@ -67,6 +67,20 @@ it('shows under a book’s name only what is in that book', async () => {
   expect(world.ledgerBooks[0]!.members).toHaveLength(6)
 })
 
+it('says that a search found nothing, and leaves a book once its owner has removed the reader', async () => {
+  const { world } = openApp(home, { as: 'buyer' })
+  await see(/本人记录/)
+  await page.getByLabelText('关键字').fill('龙虾')
+  await tap('搜索')
+  await see('没有找到“龙虾”的记账')
+  const [farm] = world.ledgerBooks
+  farm!.members = [farm!.owner]
+  await tap('清除')
+  await see('您不是这个账本的成员')
+  await see(/本人记录/)
+  await expect.element(page.getByRole('button', { name: farm!.name })).not.toBeInTheDocument()
+})
+
 it('leads whoever has no book to the form, and shows the new book', async () => {
   const { world } = openApp(home, { as: 'newcomer' })
   await see('暂无账本，正在前往新建账本')
