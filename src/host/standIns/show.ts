@@ -1,9 +1,10 @@
 import { createApp, type App, type Component } from 'vue'
+import { withLoading } from '../dialogs'
 import { loadPart } from '../parts'
 
 /** Puts a screen of the phone over the app and waits for what it answers; nothing when the user leaves it. */
 export async function showStandIn<Answer = void>(load: () => Promise<{ default: Component }>, props: object = {}) {
-  const { default: screen } = await loadPart(load)
+  const { default: screen } = await withLoading(loadPart(load))
   const place = document.body.appendChild(document.createElement('div'))
   let app: App
   const answer = await new Promise<Answer | undefined>((onAnswer) => {

@@ -160,7 +160,7 @@ export function useConfirmation() {
 
   async function pay(params?: Parameters<typeof wechatPay>[0] | never[]) {
     if (!params || Array.isArray(params) || payment.channel !== 1) return true
-    const isPaid = (await wechatPay(params)) === 1
+    const isPaid = !isLeft && (await wechatPay(params)) === 1 // no payment opens over another page
     if (!isPaid) toast('支付失败', { icon: 'error' })
     return isPaid
   }

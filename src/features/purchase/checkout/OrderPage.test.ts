@@ -141,6 +141,19 @@ it('keeps everything when an order is refused, for another try', async () => {
   expect(world.orders.slice(before)).toMatchObject([{ remark: '放在门口' }, { remark: '' }])
 })
 
+it('opens no payment over the page to which the buyer has gone back meanwhile', async () => {
+  const { answer } = openOrder()
+  open('/package1/pages/pay/pay')
+  await expect.poll(() => openPages().length).toBe(2)
+  await priced()
+  answer('/api/ma/goodsOrder/createGoodsOrder', { delay: 1000 }, { times: 1 })
+  await payButton.click()
+  await back()
+  await see('订单已提交，请在订单列表里付款')
+  expect(openPages()).toHaveLength(1)
+  expect(route()).toBe('package1/pages/pay/pay')
+})
+
 it('goes on where it was after a sign-in that had ended', async () => {
   const { answer } = openOrder()
   await priced()
