@@ -192,7 +192,7 @@ export function payBack(world: World, request: AfterSale) {
 }
 
 export const checkStep = (request: AfterSale | undefined, ...fitting: Step[]) => {
-  if (!request || !fitting.includes(request.step)) throw refuse(400, '售后状态已变化，请刷新后再试')
+  if (!request || !fitting.includes(request.step)) throw refuse(400, '售后状态已变化，请核对后再操作')
   return request
 }
 

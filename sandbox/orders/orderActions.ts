@@ -15,7 +15,7 @@ const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵',
 const readReason = (id: unknown) => find(cancelReasons, 'id', id, '请选择取消原因').remark
 
 function checkStatus(order: Order, ...fitting: number[]) {
-  if (!fitting.includes(order.status)) throw refuse(400, '订单状态已变化，请刷新后再试')
+  if (!fitting.includes(order.status)) throw refuse(400, '订单状态已变化，请核对后再操作')
 }
 
 /** What buyers do with their orders. */
@@ -57,7 +57,7 @@ export const orderActions: Domain = {
 
     '/api/ma/goodsOrder/group/delete': signedIn(({ world, me, body }) => {
       const order = findOrder(world, me, body.group_id)
-      if (![4, 5, 8, 9, 10].includes(statusOf(world, order))) throw refuse(400, '订单状态已变化，请刷新后再试')
+      if (![4, 5, 8, 9, 10].includes(statusOf(world, order))) throw refuse(400, '订单状态已变化，请核对后再操作')
       if (afterSalesOf(world, order).some(isOpen)) throw refuse(400, '有商品还在售后中，处理完才能删除订单')
       order.is_hidden = true
     }),

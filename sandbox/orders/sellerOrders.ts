@@ -166,7 +166,7 @@ export const sellerOrders: Domain = {
       ownOrder(world, me, body.detail_id)
       const request = requestOf(world, Number(body.detail_id))
       if (request && request.aftersale_id !== Number(body.substitution_id))
-        throw refuse(400, '买家已修改申请，请刷新后再试')
+        throw refuse(400, '买家已修改申请，请核对后再操作')
       const isAgreed = Number(body.status) === 1
       if (isAgreed && request?.step === 'agreed') return
       checkStep(request, 'applied')

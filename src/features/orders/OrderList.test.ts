@@ -178,4 +178,8 @@ it('puts the goods of an old order into the cart, or says why not', async () => 
   await expect.element(page.getByText('已售罄')).toBeVisible()
   await tapIn('街子山茶坊', '再次购买')
   await expect.poll(() => openPages().at(-1)!.fullPath).toMatch(/shopCar\?skuIds=\d+%2C\d+/)
+  await back()
+  answer('/api/ma/goodsOrder/group/addOrderGroupCart/*', { lost: 'answer' }, { times: 1 })
+  await tapIn('街子山茶坊', '再次购买')
+  await expect.poll(() => openPages().at(-1)!.route).toBe('pages/shopCar/shopCar')
 })
