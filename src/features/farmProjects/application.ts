@@ -20,7 +20,8 @@ declare module '@/host/events' {
 }
 declare module '@/host/storage' {
   interface Stored {
-    projectDraft: Draft<ProjectForm>
+    /** With the template that it was begun from. */
+    projectDraft: Draft<ProjectForm & { model_id?: string }>
     /** The project templates have to be loaded again. */
     projectUpdate: 1
   }

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { emit, setStore } from '@/host'
+import { emit, getStore, setStore } from '@/host'
 import { ask, change, submit } from '@/utils/api'
 import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -19,23 +19,26 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
   const agreed = ref(false)
 
-  const draft = useDraft('projectDraft', whenChanged(form), {
+  let written = whenChanged(form)
+  const isOfThis = ((getStore('projectDraft') || undefined)?.model_id ?? '') === model_id
+  const draft = useDraft('projectDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
   })
 
-  /** Fills the form in; false when its template is gone. */
+  /** Fills the form in; false when its template is gone. Another draft is no business of a template's. */
   async function begin() {
-    if (model_id) {
-      const found = await ask('/api/projectModelDetail', { model_id })
-      if (found) Object.assign(form, fromTemplate(found.model))
-      if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
-      return Boolean(found)
+    const kept = !model_id || isOfThis ? await draft.offer() : undefined
+    if (kept) {
+      Object.assign(form, kept, keptLists(kept, ['coverList', 'productList', 'infoImgList']))
+      agreed.value = Boolean(form.farmer.name)
     }
-    const kept = await draft.offer()
-    if (kept) Object.assign(form, kept, keptLists(kept, ['coverList', 'productList', 'infoImgList']))
-    agreed.value = Boolean(form.farmer.name)
-    return true
+    if (kept || !model_id) return true
+    const found = await ask('/api/projectModelDetail', { model_id })
+    if (found) Object.assign(form, fromTemplate(found.model))
+    if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
+    written = whenChanged(form)
+    return Boolean(found)
   }
 
   /** True once the server has it. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore } from '@/host'
+import { getStore, open } from '@/host'
 import { openApp, see } from '@/testing'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { sizesOf } from './templates'
@@ -66,5 +66,12 @@ it('keeps what was typed about a farmer, but publishes nobody who has not agreed
   await button('确定').click()
   await button('存为草稿').click()
   await see('保存成功!')
-  expect(getStore('projectDraft')).toMatchObject({ user_id: 1002, farmer: { age: '56' } })
+  expect(getStore('projectDraft')).toMatchObject({ user_id: 1002, model_id: '67001', farmer: { age: '56' } })
+
+  await open('/manager/pages/project/add/add', { id: 67002 }) // another template asks nothing
+  await expect.element(button(/农夫信息 周大山/)).toBeVisible()
+  await open('/manager/pages/project/add/add', { id: 67001 })
+  await button('确认').click()
+  await button(/农夫信息 周大山/).click()
+  await expect.element(field('请输入年龄')).toHaveValue('56')
 })
