@@ -165,6 +165,9 @@ export const atHour = (hour: number, days = 0) => startOfDay() + days * day + ho
 /** Date and time as people read them in China: 2026-05-01 08:30:00. */
 export const dateTime = (seconds: number) =>
   new Date((seconds + ahead) * 1000).toISOString().slice(0, 19).replace('T', ' ')
+/** How old somebody is today who was born on a day such as 1990-05-12. */
+export const ageOf = (birthday: string) =>
+  calendar().year - parseInt(birthday) - Number(dateTime(now()).slice(5, 10) < birthday.slice(5))
 
 /** The address of a drawn picture: an emoji on a soft ground. */
 export const picture = (emoji: string) =>

@@ -5,7 +5,7 @@ import type {
   PlantingStep,
 } from '../../src/features/league/investments.ts'
 import { changeWallet } from '../account/wallet.ts'
-import { calendar, day, find, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
+import { ageOf, day, find, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
@@ -235,7 +235,7 @@ function projectRecord(world: World, project: Project, viewer: number): Investme
       head: owner.header,
       name: owner.user_name,
       sex: owner.sex === 1 ? '女' : '男',
-      age: calendar().year - parseInt(owner.birthday),
+      age: ageOf(owner.birthday),
       level: levels[farm_id % levels.length],
       introduce: owner.info,
     },

@@ -1,4 +1,4 @@
-import { calendar, chance, dateTime, now, startOfDay, type Domain, type World } from '../domain.ts'
+import { calendar, chance, dateTime, now, picture, startOfDay, type Domain, type World } from '../domain.ts'
 import type { Book } from './books.ts'
 import type { Budget } from './budgets.ts'
 import { builtIn } from './categoryTable.ts'
@@ -61,10 +61,10 @@ function seedLedger({ users }: World) {
     book(78_003, '自家开销', 5, 2, [farmer]),
     book(78_004, '阳台菜园', 1, 4, [buyer]),
   ]
-  const custom = ['鸭苗', '稻草人'].map((name, i) => ({
+  const custom = ['鸭苗🐣', '稻草人🌾'].map((word, i) => ({
     entry_id: 81_001 + i,
-    name,
-    image: builtIn[1]!.image,
+    name: word.slice(0, -2),
+    image: picture(word.slice(-2)),
     level: 2 as const,
     parent_id: builtIn[0]!.entry_id,
     type_id: builtIn[0]!.type_id,

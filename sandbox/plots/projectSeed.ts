@@ -1,4 +1,4 @@
-import { calendar, dateTime, day, find, now, picture, type World } from '../domain.ts'
+import { ageOf, day, find, now, picture, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { photo as photoOf } from '../goods/goodsSeed.ts'
 import { regionName } from '../places/regions.ts'
@@ -41,13 +41,11 @@ function monthOf(time: number, later = 0) {
 /** What the farm's owner tells of themselves, and what only the platform may know. */
 function farmerOf({ users }: World, { farm_user_id }: Farm) {
   const { header, user_name: name, sex, birthday, mobile: phone, info } = find(users, 'user_id', farm_user_id)
-  const today = dateTime(now()).slice(5, 10)
-  const age = String(calendar().year - Number(birthday.slice(0, 4)) - Number(today < birthday.slice(5)))
   return JSON.stringify({
     header,
     name,
     sex: sex === 0 ? '男' : '女',
-    age,
+    age: String(ageOf(birthday)),
     phone,
     idCard: '110101199003077539',
     introduce: info,
