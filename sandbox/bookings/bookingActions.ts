@@ -3,7 +3,7 @@ import { rewardMember } from '../membership/members.ts'
 import { layDish } from '../restaurant/dishCart.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { plansFor, shortOf } from '../restaurant/plans.ts'
-import { findBooking, isInGroup, leftOf, linesOf, ownBooking, settlementOf, type Booking } from './bookings.ts'
+import { findBooking, isInGroup, leftOf, linesOf, ownBooking, settle, settlementOf, type Booking } from './bookings.ts'
 import { closeReturns } from './dishReturns.ts'
 import { giveBack, giveBackExcess } from './money.ts'
 
@@ -31,8 +31,8 @@ export function seat(booking: Booking) {
 export function endMeal(booking: Booking) {
   if (booking.status === 5 || booking.status === 3) return
   if (booking.status !== 7) throw refuse(400, '当前状态无法结账')
-  const isPaid = settlementOf(booking).debt <= 0
-  act(booking, { status: 5, order_status: isPaid ? 2 : 1, ...(isPaid && { pay_time: now() }) })
+  act(booking, { status: 5, order_status: 1 })
+  settle(booking)
 }
 
 const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking) =>
@@ -114,9 +114,9 @@ export const bookingActions: Domain = {
       const booking = findBooking(world, body.order_id)
       if (body.refuse) return endEarly(world, booking, 2)
       if (body.discount) booking.discounts.push({ type: 1, remark: body.remark ?? '', money: Number(body.discount) })
-      if (body.price === undefined) return
-      const dish = find(linesOf(booking), 'detail_id', body.detail_id)
-      dish.real_total = Number(body.price) + dish.returned
+      const dish = body.price !== undefined && find(linesOf(booking), 'detail_id', body.detail_id)
+      if (dish) dish.real_total = Number(body.price) + dish.returned
+      settle(booking)
     },
   },
 }

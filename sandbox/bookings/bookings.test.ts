@@ -162,6 +162,18 @@ it('takes the change of a price along with the portions that go back, and pays b
   expect(me.wallet.balance).toBe(balance + 100)
 })
 
+it('ends a meal once the dish has gone back that was still to be paid', async () => {
+  const { world, ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 1 })
+  const [eggs] = booking.detail
+  await ask('/sandbox/bookingChange', { ...order, detail_id: eggs.detail_id, price: eggs.total + 3200 })
+  await sendBack('番茄炒蛋', 1, false)
+  await ask('/api/cateringOrderWait', order)
+  expect(booking).toMatchObject({ status: 5, order_status: 1 })
+  world.dishReturns.at(-1)!.create_time -= 45
+  await ask('/api/cateringOrderDetail', order)
+  expect(booking).toMatchObject({ status: 5, order_status: 2 })
+})
+
 it('ends a booking that nobody pays, and takes no money for it afterwards', async () => {
   const { world, ask } = visit()
   const rice = () => world.dishes.find(({ name }) => name === '柴火米饭')!.surplus

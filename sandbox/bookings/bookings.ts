@@ -140,6 +140,12 @@ export function settlementOf({ detail, additional, discounts, paid, status, refu
   }
 }
 
+/** After the meal a bill is paid once nothing is owed any more, also when a dish has gone back. */
+export function settle(booking: Booking) {
+  if (booking.status !== 5 || booking.order_status !== 1 || settlementOf(booking).debt > 0) return
+  Object.assign(booking, { order_status: 2, pay_time: now() })
+}
+
 /** All dishes of a booking, those added during the meal too. */
 export const linesOf = ({ detail, additional }: Booking) => [...detail, ...additional]
 

@@ -3,7 +3,7 @@ import type { ReturnReason, ReturnRequest } from '../../src/features/bookings/re
 import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
-import { findBooking, isInGroup, linesOf, type Booking, type OrderedDish } from './bookings.ts'
+import { findBooking, isInGroup, linesOf, settle, type Booking, type OrderedDish } from './bookings.ts'
 import { giveBack } from './money.ts'
 
 declare module '../domain.ts' {
@@ -55,7 +55,10 @@ function write(request: DishReturn, status: number, action_content = steps[statu
 function advance(world: World, request: DishReturn, status: number) {
   write(request, status)
   const booking = find(world.bookings, 'order_id', request.order_id)
-  if (status === 2) takeBack(world, booking, request)
+  if (status === 2) {
+    takeBack(world, booking, request)
+    settle(booking)
+  }
   if (status === 4) return
   const [, action_content] = steps[status]
   const news = { type: 11, object_id: request.withdraw_id, tittle: '退菜提醒', content: action_content, step: status }
