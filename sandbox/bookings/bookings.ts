@@ -116,8 +116,12 @@ export function settlementOf({ detail, additional, discounts, paid, status, refu
   const changed = [...detail, ...additional].filter((dish) => dish.real_total !== dish.total)
   const update_total = sum(changed, 'real_total') - sum(changed)
   const returned = sum([...detail, ...additional], 'returned')
-  const discount = discounts.reduce((money, one) => money + one.money, 0)
-  const amount = total + add_total + update_total - discount - returned
+  const cost = total + add_total + update_total - returned
+  const discount = Math.min(
+    cost,
+    discounts.reduce((money, one) => money + one.money, 0),
+  )
+  const amount = cost - discount
   const isOver = status === 2 || (status === 4 && refund > 0)
   return {
     total,

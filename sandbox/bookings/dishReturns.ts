@@ -77,7 +77,8 @@ function takeBack(world: World, booking: Booking, request: DishReturn) {
   line.returned += request.total
   line.real_total -= change
   if (!line.paidBy) return
-  const isSettled = booking.order_status === 2 // and with it what the restaurant had changed
+  // What became dearer is paid with the bill, and what became cheaper given back when it is closed.
+  const isSettled = change > 0 ? booking.order_status === 2 : booking.status === 3
   request.real_total = Math.min(booking.paid, request.total + (isSettled ? change : 0))
   giveBack(world, booking, line.paidBy, request.real_total, '餐厅退菜')
 }

@@ -46,11 +46,9 @@ export function giveBack(world: World, booking: Booking, { user_id, isWallet }: 
 
 /** What was paid too much goes back to those who paid for a dish that became cheaper, the rest to who paid first. */
 export function giveBackExcess(world: World, booking: Booking) {
-  const paid = linesOf(booking).flatMap(({ paidBy, total, real_total }) =>
-    paidBy ? { paidBy, cheaper: total - real_total } : [],
-  )
+  const paid = linesOf(booking).flatMap(({ paidBy, ...dish }) => (paidBy ? { paidBy, dish } : []))
   const giveUpTo = (most: number, paidBy: Payer) =>
     giveBack(world, booking, paidBy, Math.min(most, -settlementOf(booking).debt), '餐厅退款')
-  for (const { paidBy, cheaper } of paid) giveUpTo(cheaper, paidBy)
-  if (paid.length) giveUpTo(Infinity, paid[0].paidBy)
+  for (const { paidBy, dish } of paid) giveUpTo(dish.total - dish.real_total, paidBy)
+  for (const { paidBy, dish } of paid) giveUpTo(dish.real_total - dish.returned, paidBy) // no more than they still paid
 }
