@@ -112,7 +112,8 @@ it('looks at the table again when the first look got no answer', async () => {
 it('opens the meal of somebody who sits there already, and nothing else', async () => {
   const { table_id } = world.tables.find(({ name }) => name === '四号桌')!
   openApp(`${menu}?farmId=201&tableId=${table_id}`, { as: 'buyer', world })
-  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+  await expect.poll(route).toBe('package1/pages/reservationDetail/reservationDetail')
+  expect(openPages().at(-1)!.fullPath).not.toContain('open=') // it was booked before: there is nothing to congratulate on
   expect(world.orderRooms).toEqual([])
 })
 
