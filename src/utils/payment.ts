@@ -1,4 +1,4 @@
-import { getStore, pay, type PaySignParams, type WeChatPayParams } from '@/host'
+import { getStore, pay, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {
@@ -29,8 +29,18 @@ export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid,
   outcome(pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }))
 
 /** The same with what the server signs in the form of web pages. */
-export const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
+const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
   outcome(pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
+
+/** Pays on the page whose setup asks for this; 0 when it was left meanwhile, since no payment opens over another one. */
+export function usePay() {
+  const page = usePage()
+  const unlessLeft =
+    <Signed>(pay: (signed: Signed) => Promise<1 | 2>) =>
+    async (signed: Signed) =>
+      topPage.value === page ? pay(signed) : 0
+  return { wechatPay: unlessLeft(wechatPay), webPay: unlessLeft(webPay) }
+}
 
 /** 1: WeChat, 3: the wallet. */
 export type PayChannel = 1 | 3

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { toast, withLoading } from '@/host'
 import { sum } from '@/utils/money'
-import { webPay } from '@/utils/payment'
+import { usePay } from '@/utils/payment'
 import { toCells, type Cell } from './grid'
 import type { PlotItem, useProject } from './project'
 import type { PlotPayment } from './signUp'
@@ -10,6 +10,7 @@ const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 
 /** The plots of a project from which somebody picks some, and pays for them. */
 export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, isOffered?: (plot: PlotItem) => boolean) {
+  const { webPay } = usePay()
   const cells = computed(() => {
     const plots = found.value?.list ?? []
     return toCells(isOffered ? plots.filter(isOffered) : plots)

@@ -22,12 +22,13 @@ import {
   toast,
   toastThen,
   withLoading,
+  type WeChatPayParams,
 } from '@/host'
 import { apiRequest, ask, HandledError, submit, tellFailure, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
 import { sum } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { buildPayInfo, wechatPay } from '@/utils/payment'
+import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce } from '@/utils/sendOnce'
 import { usePaymentChoice } from '../payment'
@@ -158,9 +159,10 @@ export function useConfirmation() {
     toastThen(message || '没有下单成功，请重新选择', () => back(pages))
   }
 
-  async function pay(params?: Parameters<typeof wechatPay>[0] | never[]) {
+  const { wechatPay } = usePay()
+  async function pay(params?: WeChatPayParams | never[]) {
     if (!params || Array.isArray(params) || payment.channel !== 1) return true
-    const isPaid = !isLeft && (await wechatPay(params)) === 1 // no payment opens over another page
+    const isPaid = (await wechatPay(params)) === 1
     if (!isPaid) toast('支付失败', { icon: 'error' })
     return isPaid
   }

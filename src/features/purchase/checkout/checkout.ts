@@ -5,7 +5,7 @@ import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { buildPayInfo, wechatPay, type PayChannel } from '@/utils/payment'
+import { buildPayInfo, usePay, type PayChannel } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { changesOf, type Changes, type GoodsQuote, type Refusal } from '../quote'
 import { usePrice, type PriceOptions } from './price'
@@ -30,8 +30,7 @@ const orders: Deed = { name: '订单', records: '订单列表', address: '/packa
 export function useCheckout(options: Options) {
   const { coupons } = options
   const page = usePage()
-  /** Whoever has left while the order was made meets no payment on another page. */
-  const isHere = () => topPage.value === page
+  const { wechatPay } = usePay()
   const price = usePrice({ ...options, onQuote })
   const channel = ref<PayChannel>(1)
   /** Until the balance is known, the wallet may well hold enough. */
@@ -97,12 +96,12 @@ export function useCheckout(options: Options) {
     emit('pay', { a: 1 })
     await payFor(reply.data)
     emit('updataCar')
-    if (isHere()) void options.orderList(orders.address)
+    if (topPage.value === page) void options.orderList(orders.address)
     return reply
   }
 
   async function payFor(params: WeChatPayParams | null) {
-    const result = channel.value === 3 ? 1 : isHere() && params?.prepayid && (await wechatPay(params))
+    const result = channel.value === 3 ? 1 : params?.prepayid && (await wechatPay(params))
     if (!result) return toast('订单已提交，请在订单列表里付款', { mask: true, duration: 3000 })
     const [text, icon] = result === 1 ? (['支付成功', 'success'] as const) : (['支付取消', 'error'] as const)
     toast(text, { icon, mask: true, duration: 3000 })
