@@ -1,12 +1,14 @@
 import { computed, reactive, ref } from 'vue'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
+import { useOwnFigures } from '@/utils/ownFigures'
 import type { PayChannel, PaymentChoice } from '@/utils/payment'
 
 /** How a guest pays a sum, in fen: by WeChat, or from the wallet if it holds enough. */
 export function usePaymentChoice(amount: () => number) {
   const channel = ref<PayChannel>(1)
   const balance = ref<number>()
+  const take = useOwnFigures()
   const isCovered = computed(() => balance.value === undefined || balance.value >= amount())
   const canPayBy = (wanted: PayChannel) => wanted === 1 || (balance.value !== undefined && isCovered.value)
 
@@ -22,9 +24,7 @@ export function usePaymentChoice(amount: () => number) {
       if (canPayBy(wanted)) channel.value = wanted
     },
     pay_type: computed(() => (channel.value === 1 ? 'WeChat' : 'Wallet')),
-    async loadBalance() {
-      balance.value = (await loadMember())?.wallet?.balance ?? balance.value
-    },
+    loadBalance: () => take(balance, async () => (await loadMember())?.wallet?.balance),
   })
   return choice
 }

@@ -116,7 +116,7 @@ export function useConfirmation() {
   if (handed) void record.load()
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(() => {
-    void payment.loadBalance().catch(tellFailure)
+    void payment.loadBalance()
     if (isReady.value) void shared.refresh().catch(tellFailure)
   })
 

@@ -5,6 +5,7 @@ import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
+import { useOwnFigures } from '@/utils/ownFigures'
 import { buildPayInfo, usePay, type PayChannel } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { changesOf, type Changes, type GoodsQuote, type Refusal } from '../quote'
@@ -34,11 +35,12 @@ export function useCheckout(options: Options) {
   const price = usePrice({ ...options, onQuote })
   const channel = ref<PayChannel>(1)
   /** Until the balance is known, the wallet may well hold enough. */
-  const wallet = reactive<{ balance?: number; beans?: number }>({})
+  const wallet = ref<{ balance?: number; beans?: number }>({})
+  const take = useOwnFigures()
   const changes = ref<Changes>()
   const confirmingWallet = ref(false)
 
-  const covers = (amount = 0) => wallet.balance === undefined || wallet.balance >= amount
+  const covers = (amount = 0) => wallet.value.balance === undefined || wallet.value.balance >= amount
   const isCovered = computed(() => covers(price.figures?.payable))
 
   function onQuote(quote: GoodsQuote) {
@@ -123,7 +125,7 @@ export function useCheckout(options: Options) {
   }
 
   const balanceText = computed(() => {
-    const balance = wallet.balance === undefined ? '--' : yuan(wallet.balance)
+    const balance = wallet.value.balance === undefined ? '--' : yuan(wallet.value.balance)
     return `${isCovered.value ? '当前余额：' : '余额不足，剩余：'}${balance}`
   })
   const canPayBy = (wanted: PayChannel) =>
@@ -137,10 +139,11 @@ export function useCheckout(options: Options) {
     return price.ask({ loading: true })
   }
 
-  async function loadWallet() {
-    const found = (await loadMember())?.wallet
-    if (found) Object.assign(wallet, { balance: found.balance, beans: found.balance_nd })
-  }
+  const loadWallet = () =>
+    take(wallet, async () => {
+      const found = (await loadMember())?.wallet
+      return found && { balance: found.balance, beans: found.balance_nd }
+    })
 
   /**
    * The page shows again: the buyer may have topped up the wallet or taken a coupon meanwhile, and an hour may have
