@@ -78,3 +78,9 @@ export function sameSignIn() {
   const token = currentToken()
   return () => token === currentToken()
 }
+
+/** For what a page leaves to others when it closes: whether nobody else has taken the phone since it was opened. */
+export function sameUser() {
+  const user = getStore('user_id')
+  return () => !user || isSameId(user, getStore('user_id'))
+}

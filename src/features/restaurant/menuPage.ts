@@ -2,7 +2,7 @@ import { nextTick, onUnmounted, reactive } from 'vue'
 import { getStore, onShare, onShow, openPages, pageQuery, removeStore, setStore, usePage } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { isSignedIn } from '@/utils/session'
+import { isSignedIn, sameUser } from '@/utils/session'
 import { parseSeatForm, readSeatForm } from './handOver'
 import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
@@ -89,9 +89,10 @@ export function useMenuPage() {
     if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
   }
   onShow(() => void (isLoaded && comeBack().catch(tellFailure)))
+  const isTheirs = sameUser()
   onUnmounted(() => {
     const { isConfirmed: isDis } = ordering
-    if (!link) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })
+    if (!link && isTheirs()) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })
   })
 
   onShare(({ to, button }) => {

@@ -1,7 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, leave, openPages, type Stored } from '@/host'
+import { getStore, leave, openPages, setStore, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
+import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../../sandbox/restaurant/dishes'
@@ -90,6 +91,16 @@ it('leads home when a new sign-in comes back to it without what was chosen', asy
   openApp(`${confirmation}?tableId=6101`, { as: 'buyer' })
   await see('数据加载失败，请重新选择')
   await expect.poll(route).toBe('pages/home/home')
+})
+
+it('leaves nobody else the name and number that were typed', async () => {
+  openConfirmation(withDishes())
+  await expect.element(page.getByText('共2道菜品')).toBeVisible()
+  setStore('user_id', 1003) // the sign-in had ended, and somebody else takes the phone
+  returnToEnterPage()
+  await expect.poll(route).toBe('pages/home/home')
+  await expect.element(page.getByText('共2道菜品')).not.toBeInTheDocument()
+  expect([getStore('keepDish'), getStore('keepDishTo')]).toEqual(['', ''])
 })
 
 it('lets nobody order before all is known, and asks again for what did not arrive', async () => {

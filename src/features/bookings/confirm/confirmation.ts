@@ -31,6 +31,7 @@ import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce } from '@/utils/sendOnce'
+import { sameUser } from '@/utils/session'
 import { usePaymentChoice } from '../payment'
 import { cateringData, myBookings } from './order'
 import { useSharedOrder } from './sharedOrder'
@@ -240,12 +241,13 @@ export function useConfirmation() {
     await placeBooking()
   })
 
+  const isTheirs = sameUser()
   // Before the menu shows again, which takes it over.
   onBeforeUnmount(() => {
     isLeft = true
     if (!order.busy) void dropUnpaid().catch(console.error)
     if (isShared) removeStore('dataAll')
-    if (!handed || isAdding || (isShared ? !shared.isKnown() : isPlaced.value)) return
+    if (!handed || isAdding || !isTheirs() || (isShared ? !shared.isKnown() : isPlaced.value)) return
     const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)
