@@ -39,13 +39,14 @@ export function openingOf({ restaurants }: World, farm_id: number) {
 }
 
 /** The same, changed by the farm; its restaurant begins with it where there was none. */
-export function changeOpening(world: World, { farm_id, name }: Farm, changed: ReturnType<typeof openingOf>) {
+export function changeOpening(world: World, farm: Farm, changed: ReturnType<typeof openingOf>) {
+  const { farm_id, name, farm_user_id } = farm
   const { open_start: start, open_end: end, catering, is_open } = changed
   const before = openingOf(world, farm_id)
   let restaurant = world.restaurants.find((one) => one.farm_id === farm_id)
   if (!restaurant) {
-    const [trade_time, mobile] = [{ day: [], period: [] }, '']
-    restaurant = { ...common(), farm_id, name, mobile, trade_time }
+    const { mobile } = find(world.users, 'user_id', farm_user_id)
+    restaurant = { ...common(), farm_id, name, mobile, trade_time: { day: [], period: [] } }
     world.restaurants.push(restaurant)
   }
   restaurant.trade = is_open
