@@ -24,6 +24,7 @@ test('a page whose files do not come leads elsewhere, and shows once they do', a
   const tab = (name: string) => page.locator('.page:not([inert])').getByRole('button', { name })
   await tab('我的').click()
   await expect(page.getByText('页面没有加载出来')).toBeVisible()
+  await expect(page.getByText('出了点问题')).toBeHidden()
   await tab('消息').click()
   await expect(page.getByRole('heading', { name: '消息' })).toBeVisible()
   await tab('我的').click()
