@@ -1,4 +1,4 @@
-import type { TableBooking } from '../../src/features/canteen/bookings.ts'
+import type { TableBooking } from '../../src/features/farmRestaurant/bookings.ts'
 import { find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { endMeal, seat } from './bookingActions.ts'

@@ -1,4 +1,4 @@
-import type { LatestResource } from '../../src/features/myFarm/hub.ts'
+import type { LatestResource } from '../../src/features/farmOffice/hub.ts'
 import type { WalletChange } from '../account/wallet.ts'
 import { dateTime, find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { regionName } from '../places/regions.ts'

@@ -1,4 +1,4 @@
-import type { OwnDish } from '../../src/features/canteen/canteen.ts'
+import type { OwnDish } from '../../src/features/farmRestaurant/canteen.ts'
 import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { groupsOf, type Dish } from './dishes.ts'

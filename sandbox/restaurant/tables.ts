@@ -1,4 +1,4 @@
-import type { TableType } from '../../src/features/canteen/canteen.ts'
+import type { TableType } from '../../src/features/farmRestaurant/canteen.ts'
 import { find, newId, picture, refuse, signedIn, type Domain } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 

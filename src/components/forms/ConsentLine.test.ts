@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import { mount } from '@/testing/mount'
 import ConsentLine from './ConsentLine.vue'
-import DocumentLink from './DocumentLink.vue'
+import DocumentLink from '@/components/DocumentLink.vue'
 
 it.each([
   { boxOnly: false, byText: true },
