@@ -20,7 +20,7 @@ it.each([
     expect(ticks).toBe(0)
     await page.getByText('我已阅读并同意').click()
     expect(ticks).toBe(byText ? 1 : 0)
-    await page.getByRole('presentation').click()
+    await page.getByRole('checkbox').click()
     expect(ticks).toBe(byText ? 2 : 1)
   },
 )
