@@ -60,6 +60,19 @@ function contentPolicy(): VitePlugin {
   }
 }
 
+/** Chrome then compiles what starts the app while it arrives, not piece by piece when a slow phone first runs it. */
+const compiledEarly: VitePlugin = {
+  name: 'compiled-early',
+  apply: 'build',
+  generateBundle: {
+    order: 'post', // it counts only at the very top
+    handler(_, files) {
+      for (const file of Object.values(files))
+        if (file.type === 'chunk' && file.isEntry) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+    },
+  },
+}
+
 // All that the app may import is prepared at the start: a library found later would reload the page, or a running test.
 const vantStyles = readdirSync('node_modules/vant/es')
   .filter((part) => existsSync(`node_modules/vant/es/${part}/style/index.mjs`))
@@ -72,7 +85,13 @@ const port = /--port[ =](\d+)/.exec(process.argv.join(' '))?.[1] ?? ''
 export default defineConfig({
   cacheDir: `node_modules/.vite${port}`,
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
-  plugins: [vue(), Components({ dirs: [], dts: false, resolvers: [VantResolver()] }), sandboxPlugin(), contentPolicy()],
+  plugins: [
+    vue(),
+    Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
+    sandboxPlugin(),
+    contentPolicy(),
+    compiledEarly,
+  ],
   css: { postcss: { plugins: [rpx, noVantFont] } },
   build: {
     target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old

@@ -37,6 +37,16 @@ export function onPageScroll(run: (top: number) => void) {
   onUnmounted(() => page.view?.removeEventListener('scroll', tell))
 }
 
+/**
+ * Runs before the frame that first shows the component. Whoever asks for measures or takes the focus while a page is
+ * being built makes the browser lay out the page right there, and a cheap phone stand still for twice as long.
+ */
+export function onFirstFrame(run: () => void) {
+  let frame: number
+  onMounted(() => (frame = requestAnimationFrame(run)))
+  onUnmounted(() => cancelAnimationFrame(frame))
+}
+
 /** What scrolls when this element scrolls. */
 export function scrollerOf(element: Element) {
   let view = element.parentElement!
@@ -76,7 +86,7 @@ export function watchBottom(view: HTMLElement, near: () => void, distance = 50) 
 export function onReachBottom(run: () => void) {
   const page = usePage()
   let stop = () => {}
-  onMounted(() => (stop = watchBottom(page.view!, run)))
+  onFirstFrame(() => (stop = watchBottom(page.view!, run)))
   onUnmounted(() => stop())
 }
 
