@@ -3,7 +3,17 @@ import { rewardMember } from '../membership/members.ts'
 import { layDish } from '../restaurant/dishCart.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { plansFor, shortOf } from '../restaurant/plans.ts'
-import { findBooking, isInGroup, leftOf, linesOf, ownBooking, settle, settlementOf, type Booking } from './bookings.ts'
+import {
+  findBooking,
+  isInGroup,
+  leftOf,
+  linesOf,
+  ownBooking,
+  paidFor,
+  settle,
+  settlementOf,
+  type Booking,
+} from './bookings.ts'
 import { closeReturns } from './dishReturns.ts'
 import { giveBack, giveBackExcess } from './money.ts'
 
@@ -11,13 +21,14 @@ const act = (booking: Booking, change: Partial<Booking>) => void Object.assign(b
 
 /** Ends a booking before its meal, and gives the money back but for what a late cancellation costs. */
 function endEarly(world: World, booking: Booking, status: 2 | 4, percent = 0) {
-  const { order_id, user_id, paid, pay_type, detail } = booking
-  const share = settlementOf(booking).amount * percent
+  const { order_id, detail } = booking
+  const { paid, amount } = settlementOf(booking)
+  const share = amount * percent
   const breach_total = share < 100 ? 0 : Math.min(paid, Math.round(share / 100))
   act(booking, { status, del_time: now(), breach_total, refund: !paid ? 0 : breach_total ? 2 : 1, isUnpaid: false })
   closeReturns(world, order_id)
   takeDishes(world, detail.map(leftOf), true)
-  giveBack(world, booking, { user_id, isWallet: pay_type !== 0 }, paid - breach_total, '餐厅退款')
+  giveBack(world, booking, paid - breach_total, '餐厅退款')
 }
 
 /** The guests have come. */
@@ -60,7 +71,7 @@ function nextStep(world: World, booking: Booking): Due | undefined {
       happen() {
         giveBackExcess(world, booking)
         Object.assign(booking, { status: 3, complete_time: now() })
-        rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', booking.paid)
+        rewardMember(world, booking.user_id, booking.farm_id, 'restaurant', paidFor(booking))
       },
     }
 }

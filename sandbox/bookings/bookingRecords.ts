@@ -11,7 +11,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     detail,
     additional,
     discounts: _d,
-    paid,
+    payments: _p,
     group: _g,
     isUnpaid: _u,
     isHidden: _h,
@@ -25,7 +25,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
   return {
     ...known,
     mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
-    pay_status: paid ? 1 : 0,
+    pay_status: settlement.paid ? 1 : 0,
     farm_name: farm.name,
     farm_header: farm.header,
     tips: farm.tips,

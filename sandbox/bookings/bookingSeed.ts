@@ -1,7 +1,7 @@
 import { atHour, day, find, newId, now, picture, type Domain, type World } from '../domain.ts'
 import { takeDishes, type Wanted } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
-import { addBooking, linesOf, orderDish, settlementOf, type Booking, type OrderedDish } from './bookings.ts'
+import { addBooking, linesOf, orderDish, paidFor, settlementOf, type Booking, type OrderedDish } from './bookings.ts'
 import { addReturn } from './dishReturns.ts'
 
 const hour = 3600
@@ -69,10 +69,11 @@ function seedBookings(world: World) {
   }
   /** By phone, at today's bill. */
   function pay(booking: Booking, pay_time: number, dishes = linesOf(booking)) {
-    for (const dish of dishes) dish.paidBy = { user_id: booking.user_id, isWallet: false }
     const isPaid = (dish: OrderedDish) => dishes.includes(dish)
     const { amount } = settlementOf({ ...booking, additional: booking.additional.filter(isPaid) })
-    Object.assign(booking, { paid: amount, pay_time })
+    const payment = { user_id: booking.user_id, isWallet: false, money: amount }
+    for (const dish of dishes) dish.paidWith = payment
+    Object.assign(booking, { payments: [payment], pay_time })
   }
   const payAll = (booking: Booking, ended: number) => {
     pay(booking, ended - 600)
@@ -86,7 +87,7 @@ function seedBookings(world: World) {
     atHour(20, -26),
   )
   const late = book('一号桌', atHour(18, -21), dinner, { status: 4, del_time: atHour(17, -21), refund: 2 })
-  late.breach_total = Math.floor((late.paid * late.order_seting.breach) / 100)
+  late.breach_total = Math.floor((paidFor(late) * late.order_seting.breach) / 100)
   book('二号桌', atHour(12, -18), dinner, { status: 4, del_time: atHour(9, -19), refund: 1 })
   book('二号桌', atHour(12, -16), dinner, { status: 4, del_time: atHour(9, -17), isPaid: false })
   book(

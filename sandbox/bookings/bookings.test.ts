@@ -125,11 +125,28 @@ it('gives the money for a returned dish back to who paid it, the way it came', a
   expect([me.wallet.balance - balance, friend.wallet.balance]).toEqual([rice, 1000])
 })
 
+it('gives nobody more back than they have paid: a discount that is left over goes to the friend', async () => {
+  const { world, me, ask, order, booking, add, sendBack } = await atTable({ 柴火米饭: 2 })
+  const friend = hero(world, 'newcomer')
+  friend.wallet.balance = 1000
+  await add('newcomer', 'Wallet', { 葱油饼: 1 })
+  const { balance } = me.wallet
+  await ask('/sandbox/bookingChange', { ...order, discount: 400 })
+  await sendBack('柴火米饭', 2, false)
+  await ask('/api/cateringOrderWait', order)
+  booking.pay_time -= 30
+  await ask('/api/cateringOrderDetail', order)
+  expect([booking.status, me.wallet.balance - balance]).toEqual([3, 400])
+  world.dishReturns.at(-1)!.create_time -= 60
+  await ask('/api/cateringOrderDetail', order)
+  expect([me.wallet.balance - balance, friend.wallet.balance]).toEqual([600, 400])
+})
+
 it('refunds a cancelled booking once while a dish is on its way back, and its stock too', async () => {
   const { world, me, ask, order, booking, sendBack } = await atTable({ 番茄炒蛋: 1, 柴火米饭: 2 }, false)
   const rice = () => world.dishes.find(({ name }) => name === '柴火米饭')!.surplus
   const { balance } = me.wallet
-  const { paid } = booking
+  const { paid } = settlementOf(booking)
   const surplus = rice()
   await sendBack('柴火米饭', 2, false)
   await ask('/api/cateringOrderDel', order)
@@ -182,7 +199,7 @@ it('ends a booking that nobody pays, and takes no money for it afterwards', asyn
   const { data } = await ask('/api/cateringOrderAdd', bookingOf(orderOf(world, { 柴火米饭: 2 }), byPhone))
   findBooking(world, data.order_id).create_time -= 15 * 60
   expect(await ask('/payments', { prepayid: data.payment.prepayid, outcome: 'paid' })).toMatchObject({ code: 400 })
-  expect(findBooking(world, data.order_id)).toMatchObject({ status: 4, paid: 0 })
+  expect(findBooking(world, data.order_id)).toMatchObject({ status: 4, payments: [] })
   expect(rice()).toBe(surplus)
 })
 

@@ -17,6 +17,11 @@ export interface Payer {
   isWallet: boolean
 }
 
+export interface Payment extends Payer {
+  /** Fen, without what has gone back. */
+  money: number
+}
+
 /** A dish as it was ordered; `number` is what is left of it. Sums are in fen. */
 export type OrderedDish = BookedDish & {
   /** What a second order of it needs. */
@@ -24,7 +29,7 @@ export type OrderedDish = BookedDish & {
   /** What its portions cost that went back. */
   returned: number
   /** Missing until it is paid. */
-  paidBy?: Payer
+  paidWith?: Payment
 }
 
 type Kept =
@@ -59,8 +64,8 @@ export interface Booking extends Pick<CateringOrder, Kept> {
   detail: OrderedDish[]
   additional: OrderedDish[]
   discounts: { type: number; remark: string; money: number }[]
-  /** Fen. */
-  paid: number
+  /** The oldest first. */
+  payments: Payment[]
   /** Who shares it, the owner first; missing where nobody does. */
   group?: number[]
   /** What was asked for, to know the same request again. */
@@ -110,7 +115,12 @@ export const leftOf = ({ wanted, number }: OrderedDish): Wanted => ({ ...wanted,
 const sum = (dishes: OrderedDish[], field: 'total' | 'real_total' | 'returned' = 'total') =>
   dishes.reduce((money, dish) => money + dish[field], 0)
 
-export function settlementOf({ detail, additional, discounts, paid, status, refund }: Booking): Settlement {
+/** In fen, without what has gone back. */
+export const paidFor = ({ payments }: Booking) => payments.reduce((all, { money }) => all + money, 0)
+
+export function settlementOf(booking: Booking): Settlement {
+  const { detail, additional, discounts, status, refund } = booking
+  const paid = paidFor(booking)
   const total = sum(detail)
   const add_total = sum(additional)
   const changed = [...detail, ...additional].filter((dish) => dish.real_total !== dish.total)
@@ -194,7 +204,7 @@ export function addBooking(world: World, rules: CateringRules, given: Given) {
     refund: 0,
     additional: [],
     discounts: [],
-    paid: 0,
+    payments: [],
     isUnpaid: false,
     isHidden: false,
     isLive: true,

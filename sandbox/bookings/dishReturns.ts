@@ -3,7 +3,17 @@ import type { ReturnReason, ReturnRequest } from '../../src/features/bookings/re
 import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
-import { findBooking, isInGroup, linesOf, settle, type Booking, type OrderedDish } from './bookings.ts'
+import {
+  findBooking,
+  isInGroup,
+  linesOf,
+  paidFor,
+  settle,
+  settlementOf,
+  type Booking,
+  type OrderedDish,
+  type Payment,
+} from './bookings.ts'
 import { giveBack } from './money.ts'
 
 declare module '../domain.ts' {
@@ -76,11 +86,14 @@ function takeBack(world: World, booking: Booking, request: DishReturn) {
   }
   line.returned += request.total
   line.real_total -= change
-  if (!line.paidBy) return
-  // What became dearer is paid with the bill, and what became cheaper given back when it is closed.
-  const isSettled = change > 0 ? booking.order_status === 2 : booking.status === 3
-  request.real_total = Math.min(booking.paid, request.total + (isSettled ? change : 0))
-  giveBack(world, booking, line.paidBy, request.real_total, '餐厅退菜')
+  if (!line.paidWith) return
+  const paid = paidFor(booking)
+  const isBillPaid = booking.order_status === 2
+  const giveUpTo = (most: number, from?: Payment) =>
+    giveBack(world, booking, isBillPaid ? Math.min(most, -settlementOf(booking).debt) : most, '餐厅退菜', from)
+  giveUpTo(request.total, line.paidWith)
+  if (isBillPaid) giveUpTo(change, booking.payments.at(-1)) // what became dearer was paid with the bill
+  request.real_total = paid - paidFor(booking)
 }
 
 /** When the restaurant has changed a dish's price, what goes back takes its share of the change along. */

@@ -1,4 +1,5 @@
 import { dateTime, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { paidFor } from '../bookings/bookings.ts'
 import { skusOf } from '../goods/goods.ts'
 import type { EarningSource } from './earnings.ts'
 import { ownFarm } from './farms.ts'
@@ -34,7 +35,7 @@ function customersOf({ orders, bookings, holdings, signUps, activities }: World,
     activities.some((one) => one.activity_id === activity_id && one.farm_id === farm_id)
   const visits = [
     ...orders.filter((one) => one.farm_id === farm_id && one.pay_time),
-    ...bookings.filter((one) => one.farm_id === farm_id && one.paid),
+    ...bookings.filter((one) => one.farm_id === farm_id && paidFor(one)),
     ...holdings.filter((one) => one.farm_id === farm_id),
     ...signUps.filter((one) => isHere(one.activity_id) && !one.held_until),
   ]

@@ -34,8 +34,9 @@ it('opens a new booking once, and offers to share it', async () => {
 
 it('asks anew when cancelling has begun to cost something while the question stood', async () => {
   const world = seed()
-  const booking = own(world, ({ status, paid }) => status === 0 && paid > 0)
-  const { paid, order_seting } = booking
+  const booking = own(world, ({ status, payments }) => status === 0 && payments.length > 0)
+  const { order_seting } = booking
+  const paid = booking.payments[0]!.money
   openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
   await button('取消预订').click()
   await see('您的预订已经为您保留，取消可能错过这份美味哦！')
@@ -46,7 +47,7 @@ it('asks anew when cancelling has begun to cost something while the question sto
   expect(booking.status).toBe(1)
   await page.getByRole('dialog').getByRole('button', { name: '取消预订' }).click()
   await see('取消成功')
-  expect(booking).toMatchObject({ status: 4, breach_total: fee, paid: fee })
+  expect(booking).toMatchObject({ status: 4, breach_total: fee, payments: [{ money: fee }] })
 })
 
 it('pays what is owed once, also after a lost answer', async () => {

@@ -58,8 +58,8 @@ it('takes back an unpaid booking before it makes another', async () => {
   await button('支付').click()
   await see('下单成功')
   expect(bookings(world)).toMatchObject([
-    { status: 4, paid: 0 },
-    { status: 0, paid: 600 },
+    { status: 4, payments: [] },
+    { status: 0, payments: [{ money: 600 }] },
   ])
 })
 

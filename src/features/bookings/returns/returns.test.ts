@@ -53,8 +53,9 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
     return user_id === me.user_id && status === 0 && detail.length > 2
   })!
   const [first] = booking.detail
-  first!.paidBy = { user_id: me.user_id, isWallet: true }
-  const { paid } = booking
+  const [payment] = booking.payments
+  payment!.isWallet = true
+  const paid = payment!.money
   const { balance } = me.wallet
   openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
   await page.getByRole('button', { name: '申请退菜' }).first().click()
@@ -72,6 +73,6 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect.element(page.getByText('退菜服务已完成')).toBeVisible()
   expect(first!.number).toBe(0)
-  expect([paid - booking.paid, me.wallet.balance - balance]).toEqual([first!.total, first!.total])
+  expect([paid - payment!.money, me.wallet.balance - balance]).toEqual([first!.total, first!.total])
   expect(settlementOf(booking)).toMatchObject({ debt: 0, withdrawSum: first!.total })
 })
