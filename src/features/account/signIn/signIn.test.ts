@@ -134,6 +134,8 @@ it('asks for another code when the answer to one got lost, and keeps one that wa
   await tap('登录')
   await see('请重新获取验证码')
   await expect.element(field).toHaveValue('')
+  await tap('获取验证码')
+  await expect.poll(() => world.sms.length).toBe(1)
 })
 
 it('says why a password does not fit, stores nothing and keeps what was typed', async () => {

@@ -1,7 +1,5 @@
 import { setStore, toast, toastThen, withLoading } from '@/host'
-import type { Ref } from 'vue'
-import { apiRequest, HandledError, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
-import { mayBeDone } from '@/utils/sendOnce'
+import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -42,15 +40,6 @@ export const postSignIn = (address: SignIn, data: object, options?: { mute: bool
   withLoading(apiRequest(address, data, options)).catch((error) => {
     if (isUnreadable(error)) return { code: 0, data: null, message: '' }
     throw error
-  })
-
-/** For what needs a code by text message, which serves once: without an answer it may be used up. */
-export const spendCode = <Answer>(code: Ref<string>, work: Promise<Answer>) =>
-  work.catch((error) => {
-    if (!mayBeDone(error)) throw error
-    code.value = ''
-    toast('网络中断，请重新获取验证码', { mask: true })
-    throw new HandledError('the code may be used up')
   })
 
 /** The account in an answer. A service that registers whoever is new need not tell the role. */

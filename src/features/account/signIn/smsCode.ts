@@ -1,7 +1,9 @@
 import { onUnmounted, ref } from 'vue'
-import { apiRequest } from './api'
+import { toast } from '@/host'
+import { apiRequest, HandledError } from '@/utils/api'
+import { mayBeDone } from '@/utils/sendOnce'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/getSms': void
   }
@@ -11,8 +13,9 @@ declare module './api' {
 export const SmsScene = { newPassword: 2, signIn: 3 } as const
 export type SmsScene = (typeof SmsScene)[keyof typeof SmsScene]
 
-/** Codes by text message; once one is sent, 60 seconds are counted down. To be called in a setup. */
+/** What is typed of a code by text message. Once one is sent, 60 seconds are counted down. To be called in a setup. */
 export function useSmsCode(scene: SmsScene) {
+  const code = ref('')
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval>
 
@@ -26,7 +29,11 @@ export function useSmsCode(scene: SmsScene) {
     timer = setInterval(count, 1000)
     count()
   }
-  onUnmounted(() => clearInterval(timer))
+  function stopCounting() {
+    clearInterval(timer)
+    secondsLeft.value = 0
+  }
+  onUnmounted(stopCounting)
 
   /** The caller says what came of it. */
   async function sendCode(mobile: string) {
@@ -35,5 +42,19 @@ export function useSmsCode(scene: SmsScene) {
     return reply
   }
 
-  return { secondsLeft, sendCode }
+  /** For work that needs the code, which serves once: without an answer it may be used up, and another can be had at once. */
+  async function spendCode<Answer>(work: Promise<Answer>) {
+    try {
+      return await work
+    } catch (error) {
+      if (!mayBeDone(error)) throw error
+      code.value = ''
+      stopCounting()
+      toast('网络中断，请重新获取验证码', { mask: true })
+      throw new HandledError('the code may be used up')
+    }
+  }
+
+  return { code, secondsLeft, sendCode, spendCode }
 }
+export type SmsCode = ReturnType<typeof useSmsCode>
