@@ -7,7 +7,7 @@ export interface MapMarker extends Position {
   iconPath: string
   width: number
   height: number
-  callout?: { content: string; color?: string; bgColor?: string }
+  callout?: { content: string }
 }
 
 /** The regions that a place lies in; the finer ones are often missing. */

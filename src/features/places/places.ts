@@ -29,6 +29,7 @@ declare module '@/host/events' {
 export const mapService = new MapServiceClient()
 
 const pin = { id: 1, width: 30, height: 30, iconPath: '/static/icon/dingwei.png' }
+/** Its look belongs to the record that other pages get; the map writes darker, to be read in the sun. */
 const callout = (content: string) => ({
   content,
   color: '#ffffff',
