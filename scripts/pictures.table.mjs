@@ -195,6 +195,9 @@ export const pictures = {
     'icon/deliveryStatus3.png': 'circle',
     'icon/backlog.png': 'circle-dashed',
   }),
+  'icon/tool-restaurant.png': icon('fork-knife-duotone', accent),
+  'icon/tool-bookings.png': icon('calendar-check-duotone', green),
+  'icon/tool-afterSales.png': icon('arrow-u-up-left-duotone', '#a580d8'),
   ...icons(accent, {
     'add.png': 'plus-circle-fill',
     'icon/add-circle.png': 'plus-circle-fill',

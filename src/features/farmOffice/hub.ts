@@ -1,4 +1,5 @@
 import type { Address } from '@/host'
+import { serverIcon } from '@/utils/settings'
 
 /** What is new in the resource centre. */
 export interface LatestResource {
@@ -20,23 +21,27 @@ interface Tool {
   icon: string
 }
 
-const shop: Tool = { name: '商店管理', address: '/manager/pages/shop/shop/shop', icon: 'tool3.png' }
+const shop: Tool = { name: '商店管理', address: '/manager/pages/shop/shop/shop', icon: serverIcon('tool3.png') }
 
 /** The tools of the back office, in two rows. The shop is there only where the app may show everything. */
 export const toolRows = (hasShop: boolean): Tool[][] => [
   [
-    { name: '项目管理', address: '/manager/pages/project/project/project', icon: 'tool1.png' },
-    { name: '活动管理', address: '/package2/pages/activity/activity', icon: 'tool2.png' },
+    { name: '项目管理', address: '/manager/pages/project/project/project', icon: serverIcon('tool1.png') },
+    { name: '活动管理', address: '/package2/pages/activity/activity', icon: serverIcon('tool2.png') },
     ...(hasShop ? [shop] : []),
-    { name: '账本管理', address: '/accountBook/pages/menuBookAll/menuBookAll', icon: 'tool4.png' },
-    { name: '设备管理', address: '/monitoring/pages/area/area', icon: 'tool5.png' },
-    { name: '创作中心', address: '/package2/pages/create/create', icon: 'tool6.png' },
+    { name: '账本管理', address: '/accountBook/pages/menuBookAll/menuBookAll', icon: serverIcon('tool4.png') },
+    { name: '设备管理', address: '/monitoring/pages/area/area', icon: serverIcon('tool5.png') },
+    { name: '创作中心', address: '/package2/pages/create/create', icon: serverIcon('tool6.png') },
   ],
   [
-    { name: '创建优惠', address: '/package1/pages/ticketManage/ticketManage', icon: 'tool7.png' },
-    { name: '模板管理', address: '/manager/pages/model/manage/manage', icon: 'tool8.png' },
-    { name: '餐厅管理', address: '/manager/pages/canteen/canteen', icon: 'tool8.png' },
-    { name: '预订记录', address: '/manager/pages/order/history/history', icon: 'tool8.png' },
-    { name: '售后管理', address: '/package1/pages/farmOrderAll/farmOrder/farmOrder', icon: 'tool8.png' },
+    { name: '创建优惠', address: '/package1/pages/ticketManage/ticketManage', icon: serverIcon('tool7.png') },
+    { name: '模板管理', address: '/manager/pages/model/manage/manage', icon: serverIcon('tool8.png') },
+    { name: '餐厅管理', address: '/manager/pages/canteen/canteen', icon: '/static/icon/tool-restaurant.png' },
+    { name: '预订记录', address: '/manager/pages/order/history/history', icon: '/static/icon/tool-bookings.png' },
+    {
+      name: '售后管理',
+      address: '/package1/pages/farmOrderAll/farmOrder/farmOrder',
+      icon: '/static/icon/tool-afterSales.png',
+    },
   ],
 ]
