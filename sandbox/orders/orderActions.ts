@@ -1,4 +1,4 @@
-import { find, now, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { find, newId, now, refuse, reply, signedIn, type Domain } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { rewardMember } from '../membership/members.ts'
 import { buyAgain } from '../purchase/cart.ts'
@@ -39,11 +39,12 @@ export const orderActions: Domain = {
     '/api/ma/goodsOrder/group/modifyAddress': signedIn(({ world, me, body }) => {
       const order = findOrder(world, me, body.group_id)
       checkStatus(order, 0, 1)
+      if (order.parcels.length) throw refuse(400, '部分商品已经发出，地址不能再修改')
       const { farm, farm_id } = order
       const goods = farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
       const methods = commonMethods(find(world.farms, 'farm_id', farm_id), goods, readDestination(body))
       if (order.pickup || !methods.length) throw refuse(400, '新地址超出配送范围')
-      order.recipient = readRecipient(body)
+      Object.assign(order, { recipient: readRecipient(body), address_id: newId(world) })
       if (!methods.some((method) => method === farm.shipping_details.type)) farm.shipping_details.type = methods[0]
     }),
 

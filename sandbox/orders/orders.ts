@@ -35,6 +35,8 @@ export interface Order {
   remark: string
   cancel_reason: string
   recipient: Recipient
+  /** Another one whenever the recipient changes, so that a farm notices. */
+  address_id: number
   /** Where and when the buyer fetches the goods. */
   pickup?: { repository_id: number; expect_pickup_time: number }
   parcels: Parcel[]
@@ -102,6 +104,7 @@ export function makeOrder(world: World, me: User, share: Share, terms: Pick<Orde
     remark,
     cancel_reason: '',
     ...terms,
+    address_id: newId(world),
     parcels: [],
     refunds: [],
     create_time: now(),

@@ -2,7 +2,7 @@ import { notify } from '../chat/messages.ts'
 import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
-import { advance, checkStep, orderOfItem, paidFor, payBack, requestOf, stages } from './afterSales.ts'
+import { advance, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
 import { sendItems, type Order, type OrderItem } from './orders.ts'
 import { sendNow } from './shipments.ts'
 
@@ -49,11 +49,11 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     unit: exchange?.new_sku?.name ?? item.goods_sku_name,
     price: item.unit_price,
     number: item.qty,
-    reality: paidFor(order, item_id).money,
+    reality: refundOf(order, item_id).money,
     remark: order.remark,
     shop_remark: world.shopRemarks.get(item_id) ?? '',
     address_info: {
-      address_id: order.order_id,
+      address_id: exchange?.aftersale_id ?? order.address_id,
       name: recipient.recipient_name,
       mobile: recipient.recipient_mobile,
       address: recipient.address_detail,
@@ -135,6 +135,9 @@ export const sellerOrders: Domain = {
       const item_id = Number(body.detail_id)
       const { logistics_name: courier = '', logistics_sn: num = '' } = body
       const isByCourier = !!(courier && num)
+      const { address_info } = lineRecord(world, order, find(order.farm.goods_list, 'item_id', item_id))
+      if (body.recipient_address_id && Number(body.recipient_address_id) !== address_info.address_id)
+        throw refuse(400, '买家已修改收货地址，请核对后再发货')
       if (!isByCourier && order.farm.shipping_details.type === 1) throw refuse(400, '请选择快递公司，填写快递单号')
       const shipment = isByCourier ? sendNow(courier, num) : sendNow()
       if (Number(body.log_type) === 3) {

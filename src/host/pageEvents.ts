@@ -32,9 +32,13 @@ export function onReturn(run: () => void) {
 /** Runs whenever the page is scrolled, with the distance from its top in px. */
 export function onPageScroll(run: (top: number) => void) {
   const page = usePage()
-  const tell = () => run(page.view!.scrollTop)
-  onMounted(() => page.view!.addEventListener('scroll', tell, { passive: true }))
-  onUnmounted(() => page.view?.removeEventListener('scroll', tell))
+  let view: HTMLElement // a page that closes may still be scrolling when it no longer has one
+  const tell = () => run(view.scrollTop)
+  onMounted(() => {
+    view = page.view!
+    view.addEventListener('scroll', tell, { passive: true })
+  })
+  onUnmounted(() => view.removeEventListener('scroll', tell))
 }
 
 /**

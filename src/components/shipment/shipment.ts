@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
@@ -27,8 +28,14 @@ export function shipmentToFollow<One extends Pick<Shipment, 'log_type'>>(shipmen
   return [3, 1].map((type) => latestFirst.find(({ log_type }) => log_type === type)).find(Boolean)
 }
 
-/** How far a shipment is, the latest step first; nothing when the server doesn't tell. */
-export async function loadTrace(shipment: { log_type?: number; detail_id?: number }) {
-  const answer = await ask('/api/logisticsCheck', shipment, { quiet: true })
-  return [...(answer?.logistics ?? [])].reverse()
+/**
+ * How far a shipment is, the latest step first; empty when the server doesn't tell. A page waits for it, or what stands
+ * below would move as soon as it comes.
+ */
+export function useTrace(shipment: { log_type?: number; detail_id?: number }) {
+  const steps = shallowRef<TraceStep[]>()
+  ask('/api/logisticsCheck', shipment, { quiet: true })
+    .then((answer) => (steps.value = [...(answer?.logistics ?? [])].reverse()))
+    .finally(() => (steps.value ??= []))
+  return steps
 }

@@ -3,7 +3,9 @@ import { page } from 'vitest/browser'
 import { back, open } from '@/host'
 import { openApp, see } from '@/testing'
 import type { World } from '../../../sandbox/domain'
+import { lineRecord } from '../../../sandbox/orders/sellerOrders'
 import { visit } from '../../../sandbox/visit'
+import { seed } from '../../../sandbox/world'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 /** Eggs and rice that the buyer has received. */
@@ -31,6 +33,42 @@ it('ships a line once, and takes it out of the list', async () => {
   await tap('返回')
   await expect.poll(() => page.getByRole('article').all().length).toBe(before - 1)
   expect(parcels()).toBe(sent + 1)
+})
+
+it('hears that the buyer has moved, in the list and before anything is sent', async () => {
+  const world = seed()
+  const [order] = world.orders
+  order!.status = 1
+  const app = openApp(list, { as: 'farmer', world })
+  const { ask } = visit('buyer', app)
+  const moveTo = (address_detail: string) => {
+    const { province_id, city_id, district_id, coordinate } = world.addresses[1]!
+    const address = { address: [province_id, city_id, district_id], address_detail, coordinate }
+    return ask('/api/ma/goodsOrder/group/modifyAddress', {
+      group_id: order!.group_id,
+      ...order!.recipient,
+      ...address,
+    })
+  }
+  await tap('显示号码和地址')
+  await see(/芙蓉苑/)
+  await open('/pages/mimelist/morelist/aboutus/aboutus')
+  await moveTo('文三路9号')
+  await back()
+  await see(/文三路9号/)
+
+  await tap('立即发货')
+  await tap(/快递公司/)
+  await tap('确定')
+  await page.getByPlaceholder('请填写快递单号').fill('SF0099887766')
+  await moveTo('文三路11号')
+  await tap('确认发货')
+  await see('买家已修改收货地址，请核对后再发货')
+  await see(/文三路11号/)
+  expect(order!.parcels).toHaveLength(0)
+  await tap('确认发货')
+  await see('确认成功')
+  expect(await moveTo('文三路13号')).toMatchObject({ code: 400 })
 })
 
 it('sends another size to another town in exchange, whatever answers get lost', async () => {
@@ -103,4 +141,21 @@ it('agrees, gets the goods back and pays to the fen, and nobody twice', async ()
   expect(purse()).toEqual([had! + order.bill.reality_price, earned! - order.bill.reality_price])
   const { data } = await ask('/api/ma/goodsOrder/group/details', { group_id: order.group_id })
   expect(data.goods_order_info.status).toBe(9)
+})
+
+it('proposes to pay back what came in for the line, and never more', async () => {
+  const world = seed()
+  const order = boughtAt201(world)
+  const line = lineRecord(world, order, order.farm.goods_list[0]!)
+  const sum = (line.reality / 100).toFixed(2)
+  const query = new URLSearchParams({ orderDetail: JSON.stringify(line) })
+  openApp(`/package1/pages/farmOrderAll/refund/refund?${query}`, { as: 'farmer', world })
+  await tap(new RegExp(`￥${sum} 修改`))
+  await expect.element(page.getByLabelText('退款金额')).toHaveValue(sum)
+  await page.getByLabelText('退款金额').fill(String(line.reality / 100 + 0.01))
+  await tap('确认')
+  await see(/最多可退￥/)
+  await page.getByLabelText('退款金额').fill('.5')
+  await tap('确认')
+  await expect.element(page.getByRole('button', { name: /￥0.50 修改/ })).toBeVisible()
 })

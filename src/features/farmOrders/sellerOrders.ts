@@ -1,5 +1,5 @@
-import { shallowRef, watch, type Ref } from 'vue'
-import { loadTrace, shipmentToFollow, type Shipment, type TraceStep } from '@/components/shipment/shipment'
+import { computed, watch } from 'vue'
+import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { emit, onShow, pageQuery } from '@/host'
 import { ask } from '@/utils/api'
 import { formatTime } from '@/utils/format'
@@ -117,17 +117,19 @@ export function useLine() {
   const tell = () => handed && emit('orderUpdateData', { index, detail_id: handed.detail_id })
   onShow(record.load)
   watch(record.found, tell)
-  return { record, line: record.found, tell }
+  return { handed, record, line: record.found, tell }
 }
 
-/** How far the goods of a line are, the latest step first. */
-export function useTrace(line: Ref<SellerOrderLine | undefined>) {
-  const shipment = shallowRef<Shipment>()
-  const steps = shallowRef<TraceStep[]>([])
-  async function follow({ logistics, detail_id }: SellerOrderLine) {
-    shipment.value = shipmentToFollow(logistics)
-    steps.value = await loadTrace({ log_type: shipment.value?.log_type, detail_id })
+/** The same with the way of its goods: the page shows once both are known. */
+export function useTracedLine() {
+  const { handed, record, line } = useLine()
+  const shipment = handed && shipmentToFollow(handed.logistics)
+  const steps = handed && useTrace({ log_type: shipment?.log_type, detail_id: handed.detail_id })
+  const isReady = computed(() => !handed || !!steps!.value)
+  return {
+    record: { ...record, state: computed(() => (isReady.value ? record.state.value : 'loading')) },
+    line: computed(() => (isReady.value ? line.value : undefined)),
+    shipment,
+    steps,
   }
-  watch(line, (found) => follow(found!), { once: true })
-  return { shipment, steps }
 }

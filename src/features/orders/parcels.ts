@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { withLoading } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, tellFailure } from '@/utils/api'
 import { serverIcon } from '@/utils/settings'
 import { isPhone } from '@/utils/validate'
 
@@ -89,7 +89,9 @@ export function useParcels(group_id: number | string) {
   }
 
   async function load() {
-    tags.value = (await ask('/api/ma/goodsOrder/group/logisticsTags', { group_id }, { quiet: true })) ?? tags.value
+    waiting.value = true
+    const asked = ask('/api/ma/goodsOrder/group/logisticsTags', { group_id }, { quiet: true })
+    tags.value = (await asked.catch(tellFailure)) ?? tags.value
     await read(tags.value[0]?.goods_order_logistics_id)
   }
 
@@ -102,7 +104,7 @@ export function useParcels(group_id: number | string) {
     latest,
     waiting,
     load,
-    follow: (logistics_id: number) => withLoading(read(logistics_id)),
+    follow: (logistics_id?: number) => withLoading(logistics_id ? read(logistics_id) : load()),
   })
 }
 export type Parcels = ReturnType<typeof useParcels>

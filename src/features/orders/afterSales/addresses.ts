@@ -1,12 +1,22 @@
-import { confirm } from '@/host'
+import { shallowRef } from 'vue'
 import { loadAddresses, type AddressRecord } from '@/features/addresses/addresses'
+import { confirm, onShow } from '@/host'
 
-/** The buyer's addresses; without one the buyer is led to a new one, or away. */
-export async function addressesOrNew(create: () => unknown, giveUp: () => unknown): Promise<AddressRecord[]> {
-  const found = await loadAddresses([])
-  if (!found) return []
-  if (found.length) return found
-  if (await confirm('提示', '你的收货地址为空,是否前往新建地址?')) create()
-  else giveUp()
-  return []
+/**
+ * The buyer's addresses, for a form that shows once they are known. Without one the buyer is led to a new one, or away.
+ */
+export function useAddresses(create: () => unknown, giveUp: () => unknown) {
+  const addresses = shallowRef<AddressRecord[]>()
+  async function load() {
+    const found = await loadAddresses().finally(() => (addresses.value ??= []))
+    if (!found) return
+    addresses.value = found
+    if (found.length) return
+    if (await confirm('提示', '你的收货地址为空,是否前往新建地址?')) create()
+    else giveUp()
+  }
+  onShow(() => {
+    if (!addresses.value?.length) return load()
+  })
+  return { addresses, load }
 }
