@@ -143,11 +143,11 @@ it('opens no form for somebody whose application is under review', async () => {
   const { answer } = openApp(start, { as: 'buyer', world })
   let answerNow = () => {}
   answer('/api/memberInfo', { delay: new Promise<void>((done) => (answerNow = done)) })
-  await tick()
-  await button('个人入驻').click()
+  await see('加载中')
+  await expect.element(button('个人入驻')).not.toBeInTheDocument()
   answerNow()
   await see('正在审核中')
-  expect(route()).toBe(start.slice(1))
+  await expect.element(button('个人入驻')).not.toBeInTheDocument()
 })
 
 it.each([

@@ -1,27 +1,22 @@
 import { ref } from 'vue'
-import { onEvent, withLoading } from '@/host'
+import { onEvent } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { loadMember, type MemberInfo } from '@/utils/member'
 
 export const statuses = { none: 0, approved: 1, waiting: 3, refused: 4 }
 
-/** How far the user has come with settling in. */
+/** How far the user has come with settling in. Nobody is asked to apply before that is known. */
 export function useSettlingStatus() {
-  const status = ref(statuses.none)
+  const status = ref<number>()
   const application = ref<MemberInfo['cooperate']>()
-  let isLoading = false
   async function load() {
-    isLoading = true
-    const member = await loadMember()
-      .catch(tellFailure)
-      .finally(() => (isLoading = false))
-    if (!member) return
-    status.value = member.cooperate_status ?? statuses.none
-    application.value = member.cooperate
+    const last = status.value ?? statuses.none
+    status.value = undefined
+    const member = await loadMember().catch(tellFailure)
+    if (member) application.value = member.cooperate
+    status.value = member ? (member.cooperate_status ?? statuses.none) : last
   }
-  let loading = load()
-  onEvent('settleInSent', () => (loading = load()))
-  /** For what must not be done before the status is known. */
-  const loaded = async () => void (isLoading && (await withLoading(loading)))
-  return { status, application, loaded }
+  void load()
+  onEvent('settleInSent', load)
+  return { status, application }
 }
