@@ -3,7 +3,6 @@ import { ask, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
 import { settings } from './settings'
-import { shrinkPicture } from './shrink'
 import { imageToBase64 } from './upload'
 
 declare module './api' {
@@ -15,17 +14,15 @@ declare module './api' {
 const path = '/api/imageUpload'
 type Stored = ApiResponse<{ imgaes: string }>
 
-/**
- * The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`.
- * A photo that is too large for it is made smaller first.
- */
+/** The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`. */
 export const imageServer: FileStore = async () => (file, onProgress) => {
-  const sending = shrinkPicture(file.path).then(async (filePath) =>
+  const sending = imageToBase64(file.path).then((base64) =>
     upload<Stored>({
       url: settings.BASE_URL + path,
-      filePath,
+      filePath: file.path,
       name: 'file',
-      formData: { type: '5', base64: await imageToBase64(filePath) },
+      formData: { type: '5', base64 },
+      timeout: 5 * 60_000, // it carries the picture twice, and the network may be slow
       onProgress,
     }),
   )

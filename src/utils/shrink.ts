@@ -13,21 +13,38 @@ export async function toJpeg(canvas: HTMLCanvasElement) {
   throw new Error('the picture could not be drawn')
 }
 
-/** Makes a photo of the phone's small enough for the main server; what can't be read stays as it is. */
-export async function shrinkPicture(path: string) {
-  const photo = await readFile(path)
-  if (photo.size <= mostBytes) return path
-  const picture = await createImageBitmap(photo).catch(() => undefined)
-  if (!picture) return path
+/** One photo at a time: a cheap phone hasn't the memory to open nine. */
+let last: Promise<unknown> = Promise.resolve()
+
+/**
+ * Makes a photo of the phone's small enough for the main server, and for a slow network. The path stays the same when it
+ * is small already, or can't be read.
+ */
+export function shrinkPicture(path: string) {
+  const shrunk = last.then(() => shrink(path))
+  last = shrunk.catch(() => {})
+  return shrunk
+}
+
+async function shrink(path: string) {
+  if ((await readFile(path)).size <= mostBytes) return path
+  const photo = Object.assign(new Image(), { src: path })
+  try {
+    await photo.decode()
+  } catch {
+    return path
+  }
+  const { naturalWidth, naturalHeight } = photo
   const canvas = document.createElement('canvas')
   const brush = canvas.getContext('2d')!
   for (const side of [1600, 1000, 600]) {
-    const scale = Math.min(1, side / Math.max(picture.width, picture.height))
-    canvas.width = picture.width * scale
-    canvas.height = picture.height * scale
+    const scale = Math.min(1, side / Math.max(naturalWidth, naturalHeight))
+    canvas.width = naturalWidth * scale
+    canvas.height = naturalHeight * scale
+    brush.imageSmoothingQuality = 'high' // small print stays readable
     brush.fillStyle = '#fff' // where the picture is transparent
     brush.fillRect(0, 0, canvas.width, canvas.height)
-    brush.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    brush.drawImage(photo, 0, 0, canvas.width, canvas.height)
     const content = await toJpeg(canvas)
     if (content.size <= mostBytes) return URL.createObjectURL(content)
   }

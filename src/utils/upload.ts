@@ -14,6 +14,7 @@ import { HandledError } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { Check } from './forms'
 import { objectStorage, type FileStore } from './objectStorage'
+import { shrinkPicture } from './shrink'
 
 /** A picture or a video of a form, from the moment it is picked. */
 export interface MediaResource {
@@ -90,11 +91,14 @@ function fail(item: MediaResource, errorMsg: string) {
 async function uploadOne(item: MediaResource, index: number, send: Awaited<ReturnType<FileStore>>) {
   const { resourceType, localPath, extension, thumbTempFilePath } = item
   const showProgress = (percent: number) => (item.uploadProgress = percent)
-  const file = send({ path: localPath, folder: resourceType, index, extension }, showProgress)
-  const thumbnail =
-    thumbTempFilePath && send({ path: thumbTempFilePath, folder: 'thumb_video', index, extension: 'jpg' }).done
-  item.cancelUpload = file.abort
   try {
+    const path = resourceType === 'image' ? await shrinkPicture(localPath) : localPath
+    const cover = thumbTempFilePath && (await shrinkPicture(thumbTempFilePath))
+    if (item.uploadStatus !== 1) return // stopped meanwhile
+    const type = path === localPath ? extension : 'jpg'
+    const file = send({ path, folder: resourceType, index, extension: type }, showProgress)
+    const thumbnail = cover && send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done
+    item.cancelUpload = file.abort
     const [onlinePath, onlineThumbPath] = await Promise.all([file.done, thumbnail])
     Object.assign(item, { onlinePath, onlineThumbPath, uploadStatus: 2, uploadProgress: 100, cancelUpload: undefined })
   } catch (error) {

@@ -6,6 +6,7 @@ import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import { photo, willPick } from '@/testing/picker'
 import { imageServer } from '@/utils/imageServer'
+import { mostBytes } from '@/utils/shrink'
 import type { MediaResource } from '@/utils/upload'
 import PictureGrid from './PictureGrid.vue'
 
@@ -48,6 +49,15 @@ it('refuses large and strange files, and stops when the form is full', async () 
   await add(await photo())
   await expect.poll(states).toEqual([2])
   expect(page.getByRole('button', { name: '添加图片' }).query()).toBeNull()
+})
+
+it('sends a photo smaller than the phone made it', async () => {
+  const { add, states, world } = openForm()
+  await add(await photo('large.png', 5 * 1024 * 1024))
+  await expect.poll(states).toEqual([2])
+  const [[key, file]] = [...world.files] as [[string, Blob]]
+  expect(key).toMatch(/\.jpg$/)
+  expect(file.size).toBeLessThanOrEqual(mostBytes)
 })
 
 it('asks for a credential only when the last one has ended', async () => {
