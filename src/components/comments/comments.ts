@@ -99,29 +99,40 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   }
 
   const text = ref('')
-  /** The comment that is being answered, and the first of its thread. */
-  const answered = ref<{ comment: CommentItem; thread: CommentItem }>()
+  /** The comment that is being answered. */
+  const answered = ref<CommentItem>()
   const about = `${type}/${id}`
   const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined))
   const kept = draft.take()
   if (kept?.about === about) text.value = kept.text
 
   /** True when the comment can be answered: visitors are asked to sign in. */
-  function answer(comment: CommentItem, thread = comment) {
+  function answer(comment: CommentItem) {
     if (!getStore('user_Info')) {
       promptLogin()
       return false
     }
-    answered.value = { comment, thread }
+    answered.value = comment
     return true
   }
 
+  /** Where a comment stands now, as the list may have been read anew: in which thread, and after how many answers. */
+  function placeOf({ comment_id }: CommentItem) {
+    for (const thread of list.rows) {
+      const place = [thread, ...thread.child].findIndex((one) => one.comment_id === comment_id)
+      if (place >= 0) return { thread, place }
+    }
+  }
+
   function add(comment: CommentItem) {
-    const { comment: father, thread } = answered.value ?? {}
-    if (!father || !thread) list.rows.unshift(comment)
-    else if (father === thread) thread.child.unshift(comment)
-    else thread.child.splice(thread.child.indexOf(father) + 1, 0, { ...comment, fatherName: father.author })
-    if (thread) thread.isOpen = true
+    const father = answered.value
+    const found = father && placeOf(father)
+    if (!father) list.rows.unshift(comment)
+    else if (found) {
+      const { thread, place } = found
+      thread.child.splice(place, 0, place ? { ...comment, fatherName: father.author } : comment)
+      thread.isOpen = true
+    }
     grow(1)
   }
 
@@ -131,9 +142,19 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     draft.save()
   }
 
+  /** Brings everything that shows up to date: others may have deleted what somebody likes or answers. */
+  async function readAnew() {
+    const before = count.value
+    const { length } = list.rows
+    await list.refresh()
+    while (list.rows.length < length && list.state === 'more') await list.loadMore()
+    if (list.state !== 'failed' && answered.value && !placeOf(answered.value)) answered.value = undefined
+    if (count.value !== before) changed(count.value - before)
+  }
+
   /** After a broken line: whether the comment had arrived all the same. */
   async function hasArrived(content: string, since: number) {
-    await list.refresh()
+    await readAnew()
     return list.rows
       .flatMap((comment) => [comment, ...comment.child])
       .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
@@ -148,7 +169,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       promptLogin()
       return false
     }
-    const father = answered.value?.comment.comment_id ?? 0
+    const father = answered.value?.comment_id ?? 0
     const now = Math.floor(Date.now() / 1000)
     const user_id = getStore('user_id') || 0
     const written = { author: me.user_name, author_header: me.header, parent_id: father, content }
@@ -158,13 +179,15 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       if (!(await checkContentAllowed(content))) return false
       try {
         const added = await ask('/api/commentAdd', { ...written, ...target })
-        if (!added) return false
+        if (!added) {
+          if (father) await readAnew()
+          return false
+        }
         const times = { create_time: now, update_time: now }
         const is_author = Number(isSameId(user_id, authorId))
         add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
       } catch (error) {
         if (!mayBeDone(error) || !(await hasArrived(content, now - 60))) throw error
-        changed(1)
       }
       return true
     }
@@ -173,24 +196,18 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     return true
   })
 
-  async function readAnew() {
-    const before = count.value
-    await list.refresh()
-    if (count.value !== before) changed(count.value - before)
-  }
-
   /** Offers to delete a comment of one's own; the first of a thread takes the thread along. */
-  const remove = oneAtATime(async (comment: CommentItem, thread: CommentItem = comment) => {
+  const remove = oneAtATime(async (comment: CommentItem) => {
     if (!isSameId(comment.user_id, getStore('user_id'))) return
     if (!(await confirm('温馨提示', '是否删除该评论?'))) return
     const { comment_id } = comment
-    const isFirst = comment === thread
+    const isFirst = !comment.parent_id
     const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
     if (!(await change('/api/commentDel', { comment_id, ...target }, readAnew))) return
-    const from = isFirst ? list.rows : thread.child
-    const place = from.findIndex((one) => one.comment_id === comment_id)
-    if (place >= 0) from.splice(place, 1)
-    if (answered.value?.comment === comment || answered.value?.thread === comment) answered.value = undefined
+    const found = placeOf(comment)
+    if (found && isFirst) list.rows = list.rows.filter((one) => one !== found.thread)
+    else if (found) found.thread.child.splice(found.place - 1, 1)
+    if (answered.value && !placeOf(answered.value)) answered.value = undefined
     grow(isFirst ? -1 - comment.child.length : -1)
   })
 
@@ -202,7 +219,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     /** All comments and answers, as the server counts them. */
     count,
     text,
-    answering: computed(() => answered.value?.comment.author),
+    answering: computed(() => answered.value?.author),
     answer,
     /** What is typed next is a comment of its own. */
     begin: () => void (answered.value = undefined),

@@ -101,6 +101,8 @@ export function closedBecause({ end_time, number, already, has_join }: ActivityR
 export function useActivity(activity_id: string | undefined) {
   const farm = ref<FarmProfile>()
   const goods = ref<GoodsOnSale[]>([])
+  /** Both are here, or don't come: what stands below them shows only then, and so never moves. */
+  const isWhole = ref(false)
   const record = useRecord(async () => {
     if (!activity_id) return
     const activity = (await ask('/api/detailContent type=4', { object_id: activity_id }, { mute: true }))?.data
@@ -108,16 +110,16 @@ export function useActivity(activity_id: string | undefined) {
     return activity
   })
 
-  function loadSurroundings({ farm_id }: ActivityRecord) {
-    loadFarm(farm_id).then(
-      (found) => (farm.value = found),
-      () => {},
-    )
-    listGoods({ current_page: 0, page_size: 8 }, { farm_id }).then(
-      (found) => (goods.value = found ?? []),
-      () => {},
-    )
+  async function loadSurroundings({ farm_id }: ActivityRecord) {
+    const nothing = () => undefined
+    const [organizer, offered] = await Promise.all([
+      loadFarm(farm_id).catch(nothing),
+      listGoods({ current_page: 0, page_size: 8 }, { farm_id }).catch(nothing),
+    ])
+    farm.value = organizer ?? farm.value
+    goods.value = offered ?? goods.value
+    isWhole.value = true
   }
 
-  return { record, farm, goods }
+  return { record, farm, goods, isWhole }
 }

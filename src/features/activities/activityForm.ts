@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { takeStore } from '@/host'
+import { replace, takeStore } from '@/host'
 import { ask, change, submit } from '@/utils/api'
 import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -81,6 +81,8 @@ const filledIn = (activity: ActivityRecord): ActivityDraft => ({
 const isTouched = ({ arrimg, datetimerange, checkvalue, ...texts }: ActivityDraft) =>
   arrimg.length > 0 || datetimerange[0] > 0 || !checkvalue || Object.values(texts).some(Boolean)
 
+const deed = { name: '活动', records: '我的活动', address: '/package2/pages/activity/activity' } as const
+
 /** A new activity with its draft, or one that its organizer corrects. */
 export function useActivityForm(isEdit: boolean) {
   const handedOver = isEdit && takeStore('activeDetail')
@@ -117,9 +119,7 @@ export function useActivityForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await change('/api/activityEdit', { ...activity, activity_id: edited.activity_id, show: edited.show }, () => {})
-      : await sendOnce({ name: '活动', records: '我的活动', address: '/package2/pages/activity/activity' }, () =>
-          submit('/api/activityAdd', activity),
-        )
+      : await sendOnce(deed, () => submit('/api/activityAdd', activity), replace)
     if (isDone) draft.discard()
     return Boolean(isDone)
   }

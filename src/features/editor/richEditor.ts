@@ -45,8 +45,14 @@ export function createEditor(place: HTMLElement, html: string, onChange: () => v
 
 const isEmpty = (part: Element) => !part.textContent && !part.matches('img') && !part.querySelector('img')
 
-/** The text as forms keep it: without empty lines at its end, and with pictures that fit every screen. */
-export function finished(html: string) {
+/** The width and height of pictures, by their address. */
+export type PictureSizes = Map<string | null, [number, number]>
+
+/**
+ * The text as forms keep it: without empty lines at its end, and with pictures that fit every screen. Their size keeps
+ * their place free until they have come, so that no reader loses the line.
+ */
+export function finished(html: string, sizes: PictureSizes = new Map()) {
   const text = Object.assign(document.createElement('template'), { innerHTML: html })
   for (const part of [...text.content.children].reverse()) {
     if (!isEmpty(part)) break
@@ -54,6 +60,8 @@ export function finished(html: string) {
   }
   for (const picture of text.content.querySelectorAll('img')) {
     picture.setAttribute('style', 'max-width:100%;height:auto;')
+    const size = sizes.get(picture.getAttribute('src'))
+    if (size && !picture.hasAttribute('width')) [picture.width, picture.height] = size
   }
   return text.innerHTML
 }

@@ -75,6 +75,19 @@ it('keeps what was typed when the line breaks, and finds a comment that had arri
   expect(world.comments.filter(({ content }) => content === '别丢了')).toHaveLength(1)
 })
 
+it('no longer answers a comment that was deleted meanwhile, and keeps what was typed', async () => {
+  const { world } = openApp(`${address}?id=32015`, { as: 'newcomer' })
+  await page.getByText('回复').first().click()
+  await see(/^回复\S+：$/)
+  const { comment_id } = world.comments.filter((one) => one.object_id === 32_015 && !one.parent_id).at(-1)!
+  world.comments = world.comments.filter((one) => one.comment_id !== comment_id && one.parent_id !== comment_id)
+  await type('说得对')
+  await see('该评论已删除')
+  await expect.poll(() => page.getByText(/^回复\S+：$/).query()).toBeNull()
+  await onScreen('发送').click()
+  await expect.poll(() => said()[0]).toMatch(/说得对/)
+})
+
 it('lists every comment once, also after a new one has moved the pages', async () => {
   const world = seed()
   const first = world.comments.filter((one) => one.object_id === 32_015 && !one.parent_id)
