@@ -37,7 +37,7 @@ const beans = 2
 function useWallet(change_type: typeof money | typeof beans, page_size: number) {
   /** Missing until it is known. */
   const wallet = ref<MemberInfo['wallet']>()
-  const plans = ref<RechargePlan[]>([])
+  const plans = ref<RechargePlan[]>()
 
   const take = useOwnFigures()
   const loadWallet = () =>
@@ -46,11 +46,15 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
       return member && (member.wallet ?? { balance: 0, balance_nd: 0 })
     })
   async function loadPlans() {
-    plans.value = (await ask('/api/planList', {}, { quiet: true }))?.list ?? []
+    try {
+      plans.value = (await ask('/api/planList', {}, { quiet: true }))?.list
+    } finally {
+      plans.value ??= []
+    }
   }
   const history = usePager(page_size, async (page: PageRequest) => {
     if (!page.current_page) loadWallet()
-    if (!plans.value.length) loadPlans()
+    if (!plans.value?.length) loadPlans()
     return (await ask('/api/walletList', { ...page, change_type }, { quiet: true }))?.list
   })
 
