@@ -17,12 +17,11 @@ export interface SalesPoint {
   v: number
 }
 
-interface Sales {
+export interface Sales {
   order_sum: number
   order_count: number
   order_list: SalesPoint[]
 }
-export const noSales: Sales = { order_sum: 0, order_count: 0, order_list: [] }
 
 export interface SoldGoods {
   header: string
