@@ -107,6 +107,13 @@ export default defineConfig({
             { name: 'people', test: /components.(PersonLine|FollowButton|BadgeLv|posts.PostCard)\.vue/ },
             { name: 'market', test: /features.market.Market\.vue/ },
             { name: 'discover', test: /features.discover.Discover\.vue/ },
+            {
+              name: 'forms',
+              test: /forms.(FormRow|NumberRow|SwitchRow|ChoiceSheet|GrowingText|PictureField|PictureGrid|CoverPictures)\.vue/,
+            },
+            { name: 'picker', test: /forms.(MonthSheet|DateSheet)\.vue/ },
+            { name: 'charts', test: /components.charts/ },
+            { name: 'ledger', test: /ledger.(BookCover|\w+Row|TotalBudget|FilterPanel|scanMember)/ },
           ],
         },
       },
