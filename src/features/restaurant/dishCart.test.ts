@@ -88,11 +88,28 @@ it('forgets no tap while a list is on its way', async () => {
   expect(server.told).toEqual(['1=2'])
 })
 
-it('makes one line of a new dish, however often it is tapped', async () => {
+it('makes one line of a new dish, and counts what is tapped while it is on its way', async () => {
+  const [soup, fish, cake] = [3, 4, 5].map((id) => plainLine(dish(id)))
+  const taps = [soup, soup, soup, fish, rice, cake].map((line) => cart.change(line!, 1))
+  taps.push(cart.change(cake!, -1))
+  const counts = () => [1, 3, 4, 5].map(cart.portionsOf)
+  expect(counts()).toEqual([2, 3, 1, 0])
+  expect(await cart.settle()).toBe(true)
+  expect(counts()).toEqual([2, 3, 1, 0])
+  expect([...server.told].sort()).toEqual(['+3', '+4', '+5', '-5', '1=2', '3=3'])
+  await Promise.all(taps)
+})
+
+it('keeps a new dish that the cart has taken when the list does not come, and goes on only with its place known', async () => {
   const soup = plainLine(dish(3))
-  await Promise.all([cart.change(soup, 1), cart.change(soup, 1)])
-  expect(server.told).toEqual(['+3'])
+  vi.mocked(server.source.load).mockResolvedValue(undefined)
+  await cart.change(soup, 1)
   expect(cart.portionsOf(3)).toBe(1)
+  expect(await cart.settle()).toBe(false)
+  vi.mocked(server.source.load).mockImplementation(async () => server.kept.map((line) => ({ ...line })))
+  await cart.change(soup, 1)
+  expect(await cart.settle()).toBe(true)
+  expect(server.told).toEqual(['+3', '3=2'])
 })
 
 it('adds a friend’s portions to those that are tapped meanwhile', () => {

@@ -16,7 +16,7 @@ export function useDishCart(
   pause = 400,
 ) {
   const lines = ref<CartLine[]>([])
-  /** Lines that the cart has yet to take. */
+  /** New dishes on their way into the cart, with all that is tapped meanwhile. */
   const added = ref<CartLine[]>([])
   const isAdding = computed(() => added.value.length > 0)
   const all = computed(() => [...lines.value, ...added.value])
@@ -46,13 +46,23 @@ export function useDishCart(
   }
 
   /** Shows what the cart holds, with the taps that it doesn't know of yet: friends may have changed the same line. */
-  function take(fresh: CartLine[]) {
+  function show(fresh: CartLine[]) {
     const known = new Map(lines.value.map((line) => [line.id, line]))
     lines.value = fresh.map((line) => {
       const old = known.get(line.id)
       if (old && sent.has(line.id)) return { ...line, count: old.count }
       return old && timers.has(line.id) ? { ...line, count: Math.max(1, line.number + old.count - old.number) } : line
     })
+  }
+
+  /** What friends have changed. A new dish would show twice while it is on its way; the list comes with it. */
+  const take = (fresh: CartLine[]) => void (isAdding.value || show(fresh))
+
+  /** The new dishes are in the cart with one portion each; what was tapped since follows. */
+  function endAdding() {
+    const tapped = added.value
+    added.value = []
+    for (const line of tapped) if (line.count !== 1 && findLine(line)) void change(line, line.count - 1)
   }
 
   /** Asks the cart what it holds, once it knows all changes; false when it did not answer. */
@@ -62,8 +72,24 @@ export function useDishCart(
     const asked = source()
     const fresh = await asked.load()
     if (changes !== known || asked !== source()) return load()
-    if (fresh) take(fresh)
+    if (fresh) {
+      show(fresh)
+      endAdding()
+    }
     return Boolean(fresh)
+  }
+
+  let reading: Promise<void> | undefined
+  /** Waits until new dishes stand in the cart. Without an answer those stay that it has taken, for the next try. */
+  async function settleAdded() {
+    if (!isAdding.value) return
+    reading ??= load()
+      .catch(tellFailure)
+      .then((isRead) => {
+        reading = undefined
+        if (!isRead) added.value = added.value.filter(({ number }) => number)
+      })
+    await reading
   }
 
   /** After a refusal the cart knows better. */
@@ -98,17 +124,23 @@ export function useDishCart(
   }
 
   async function add(wanted: DishLine) {
-    added.value = [{ ...wanted, count: 1, number: 0 }]
-    await write(() => source().add(wanted, 1))
-    await load().catch(tellFailure) // also after a refusal: the answer may have got lost on its way
-    added.value = []
+    added.value.push({ ...wanted, count: 1, number: 0 })
+    const isDone = await write(() => source().add(wanted, 1))
+    const coming = findAdded(wanted)
+    if (isDone && coming) coming.number = 1
+    await settleAdded() // also after a refusal: the answer may have got lost on its way
   }
 
   const findLine = (wanted: DishLine) => lines.value.find((line) => isSameDish(line, wanted))
+  const findAdded = (wanted: DishLine) => added.value.find((line) => isSameDish(line, wanted))
 
   /** Some portions more or less of a dish, as it is chosen. A new one begins with one portion. */
   async function change(wanted: DishLine, step: number) {
-    if (isAdding.value) return
+    const coming = findAdded(wanted)
+    if (coming) {
+      coming.count = Math.max(0, coming.count + step)
+      return coming.number ? settleAdded() : undefined
+    }
     const line = findLine(wanted)
     if (!line) return step > 0 ? add(wanted) : undefined
     if (line.count + step <= 0) return remove([line])
@@ -153,6 +185,7 @@ export function useDishCart(
   }
 
   async function clear() {
+    await settleAdded()
     const ids = lines.value.map((line) => line.id)
     timers.forEach(clearTimeout)
     timers.clear()
@@ -163,8 +196,9 @@ export function useDishCart(
   /** Waits until the cart knows all that was tapped; false when it has refused some of it, which then shows. */
   async function settle() {
     const known = refusals
+    await settleAdded()
     await sendAll()
-    return refusals === known
+    return !isAdding.value && refusals === known
   }
 
   return reactive({

@@ -153,7 +153,7 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     if (!signIn()) return
     if (isScan) {
       if (!isGuest.value && !isConfirmed.value) return openBookingForm()
-      if (!cart.lines.length) return toast('请选择菜品')
+      if (!cart.all.length) return toast('请选择菜品')
       if (!isGuest.value) seat.offerNow()
     }
     if (!seat.check(!isScan) || leadOn()) return

@@ -63,13 +63,13 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   /** What the user has sent and waits to see in the cart. */
   const awaited = new Map<DishLine, () => void>()
   const arrived = (line: DishLine) =>
-    new Promise<void>((resolve) => {
-      const stop = () => {
+    new Promise<boolean>((resolve) => {
+      const stop = (hasCome: boolean) => {
         awaited.delete(line)
-        resolve()
+        resolve(hasCome)
       }
-      awaited.set(line, stop)
-      setTimeout(stop, 2000)
+      awaited.set(line, () => stop(true))
+      setTimeout(stop, 2000, false)
     })
 
   function tellChange(old: CartLine | undefined, line: CartLine, { header }: Actor) {
@@ -190,10 +190,11 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     async add(line, number) {
       if (!(await isReady())) return false
       const same = lines.value.find((one) => isSameDish(one, line)) // a friend was quicker
-      if (same) return change(same.id, line, same.number + number)
       const seen = arrived(line)
-      const isDone = await submit('POST /orderfood/api/order/room/cart', at({ id: '', data: entryOf(line, number) }))
-      if (isDone) await seen
+      const isDone = same
+        ? await change(same.id, line, same.number + number)
+        : await submit('POST /orderfood/api/order/room/cart', at({ id: '', data: entryOf(line, number) }))
+      if (isDone && !(await seen)) await join(roomId.value)
       return isDone
     },
     change,
