@@ -63,10 +63,9 @@ export function useMenuPage() {
     const form = handedForm()
     const isRestored = Boolean(form.member_name) && ordering.restore(form, true)
     ordering.fillContact()
-    if (!(await ordering.loadRestaurantSettings(isRestored))) return
     const isBack = getStore('startedRoom') === page.id
-    if (query.isCommon !== 'true' && !isBack) return
-    sharing.isOn = true
+    sharing.isOn = query.isCommon === 'true' || isBack
+    if (!(await ordering.loadRestaurantSettings(isRestored)) || !sharing.isOn) return
     await together.joinLinkedRoom(isBack ? { roomId: bookingRoom(farm_id), isShare: '1' } : query)
   }
 

@@ -109,7 +109,7 @@ it('lets nobody order before all is known, and asks again for what did not arriv
   const { answer } = openConfirmation(world)
   answer('/api/ma/cateringShoppingCart/list', { lost: true }, { times: 1 })
   await expect.element(button('再试一次')).toBeVisible()
-  await expect.element(page.getByRole('button', { name: /支付/ })).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: /支付/ })).not.toBeInTheDocument()
   await button('再试一次').click()
   await expect.element(page.getByText('共2道菜品')).toBeVisible()
 })
