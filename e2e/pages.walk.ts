@@ -99,15 +99,7 @@ function isHardToTap() {
 async function isInaccessible() {
   const { axe } = window as unknown as { axe: typeof import('axe-core') }
   // Their colours stay, however weak.
-  const agreed = [
-    '.button.cart',
-    'mark.hit',
-    'mark.clause',
-    '.strip *',
-    '.own-words *',
-    '.read-state',
-    '.project-state',
-  ].join()
+  const agreed = ['.button.cart', 'mark.hit', 'mark.clause', '.strip *', '.read-state', '.project-state'].join()
   axe.configure({ rules: [{ id: 'color-contrast', selector: `:not(${agreed})` }] })
   // Vant gives the text of its dialogs where an id belongs, and takes its toasts for dialogs.
   const context = { exclude: ['.van-dialog', '.van-toast'] }
