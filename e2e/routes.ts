@@ -53,7 +53,7 @@ const amount = rice.real_price
 const riceLine = {
   ...rice,
   goods_sku: rice,
-  goods: { name: rice.name },
+  goods: { ...world.goods.find(({ goods_id }) => goods_id === rice.goods_id)! },
   qty: 1,
   unit_price: amount,
   goods_sku_real_price: amount,

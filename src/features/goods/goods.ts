@@ -70,6 +70,8 @@ export interface GoodsRecord {
   production_address_detail: string
   /** 1: the origin is told with its region. */
   production_region: number
+  /** Set when there are services to choose from. */
+  goods_service_group_id?: number
   status: number
 }
 

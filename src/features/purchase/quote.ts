@@ -1,8 +1,16 @@
 import type { CouponRecord } from '@/features/coupons/coupons'
-import type { BoughtGoods, GoodsPayLine, ShippingMethodType, TimeWindow } from '@/features/goods/goods'
+import {
+  shownPrice,
+  type BoughtGoods,
+  type GoodsPayLine,
+  type ShippingMethodType,
+  type SkuRecord,
+  type TimeWindow,
+} from '@/features/goods/goods'
 import type { Schedule } from '@/features/goods/times'
 import type { WeChatPayParams } from '@/host'
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
+import { sum } from '@/utils/money'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
 
@@ -152,6 +160,19 @@ export const figuresOf = ({ price_details, farm_list }: GoodsQuote): QuoteFigure
   serviceFee: price_details.service_price,
   storeDiscount: sumDiscounts(farm_list, price_details.marketing),
 })
+
+interface WantedLine {
+  goods_sku: SkuRecord
+  qty: number
+  goods_service_id?: number | null
+}
+/** What can be told of a price before the server is asked. */
+export const estimateOf = (lines: WantedLine[]) => ({
+  goodsTotal: sum(lines.map(({ goods_sku, qty }) => goods_sku.real_price * qty)),
+  isReduced: lines.some(({ goods_sku }) => shownPrice(goods_sku).kind !== 'sale'),
+  hasServices: lines.some(({ goods_service_id }) => goods_service_id),
+})
+export type Estimate = ReturnType<typeof estimateOf>
 
 /** Something is done to the goods before they leave. */
 export const hasServices = ({ farm_list }: { farm_list: Pick<QuoteFarm, 'goods_list'>[] }) =>

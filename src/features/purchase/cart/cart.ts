@@ -16,10 +16,8 @@ export interface CartLine {
   goods_service_id: number | null
   /** The chosen service; nothing, or an empty record, for none. */
   goods_service?: Partial<GoodsService> | null
-  goods: Pick<GoodsRecord, 'goods_id' | 'name' | 'status' | 'goods_cate'> & {
+  goods: Pick<GoodsRecord, 'goods_id' | 'name' | 'status' | 'goods_cate' | 'goods_service_group_id'> & {
     deleted_status: number
-    /** Set when there are services to choose from. */
-    goods_service_group_id?: number
     goods_service_group?: { goods_service: GoodsService[] }
   }
   goods_sku: SkuRecord

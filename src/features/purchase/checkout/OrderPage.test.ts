@@ -34,7 +34,7 @@ function openOrder(as: 'buyer' | 'newcomer' = 'buyer', prepare: (world: World) =
 const payButton = page.getByRole('button', { name: '确认支付' })
 const beans = (farm: number) => page.getByRole('textbox', { name: '使用的农豆' }).nth(farm)
 const route = () => openPages().at(-1)!.route
-const priced = () => expect.element(page.getByText('商品总价')).toBeVisible()
+const priced = () => expect.element(page.getByText(/合计 ¥/)).toBeVisible()
 
 it('costs what it says, with a coupon here, beans there and a time of choice, and leaves the wallet once', async () => {
   const { world } = openOrder()

@@ -19,7 +19,15 @@ import {
 import { shipTimeText } from '@/utils/deliveryTexts'
 import { sum } from '@/utils/money'
 import { isSignInPage } from '@/utils/session'
-import { checkBeans, unpricedGoods, type GoodsQuote, type Purchase, type QuoteFarm, type QuoteGoods } from '../quote'
+import {
+  checkBeans,
+  estimateOf,
+  unpricedGoods,
+  type GoodsQuote,
+  type Purchase,
+  type QuoteFarm,
+  type QuoteGoods,
+} from '../quote'
 import { useAddress } from './address'
 import { useCheckout } from './checkout'
 import { useCoupons } from './couponChoice'
@@ -40,6 +48,10 @@ export interface OrderPageFarm extends GoodsPayGroup, FarmOrder {
 export const boughtGoods = (line: OrderLine) => line.quoted ?? unpricedGoods(line)
 
 export const shippingEstimate = ({ schedule }: FarmOrder) => shipTimeText((schedule?.preparation ?? 0) * 1000)
+
+/** There are services to choose from. */
+export const hasServiceChoice = ({ quoted, goods }: OrderLine) =>
+  Boolean((quoted?.goods_info ?? goods).goods_service_group_id)
 
 /** When the goods come, as far as it is known. */
 export function deliveryText(farm: FarmOrder) {
@@ -171,8 +183,7 @@ export function useOrderPage() {
   return reactive({
     farms,
     count: sum(lines.map(({ qty }) => qty)),
-    /** What the goods cost as far as the page that opened this one knows. */
-    estimate: sum(lines.map(({ unit_price }) => unit_price)),
+    estimate: estimateOf(lines.map((line) => ({ ...line, goods_service_id: line.serveObj?.service_id }))),
     home,
     checkout,
     useBeans,

@@ -2,9 +2,8 @@ import { computed, reactive, watch } from 'vue'
 import type { ShippingMethodType, SkuRecord } from '@/features/goods/goods'
 import { estimatesOf, firstTime, inSeconds, timeText, type ChosenTime } from '@/features/goods/times'
 import { onShow, open, toast, toastThen } from '@/host'
-import { sum } from '@/utils/money'
 import { isPhone } from '@/utils/validate'
-import { checkBeans, type GoodsQuote, type Purchase } from '../quote'
+import { checkBeans, estimateOf, type GoodsQuote, type Purchase } from '../quote'
 import { useCheckout } from './checkout'
 import { useCoupons } from './couponChoice'
 import { useDestination } from './destination'
@@ -32,8 +31,7 @@ interface Options {
 /** Buys from one farm on a sheet over a page. Each purchase has a sheet of its own, which is kept while it is hidden. */
 export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => true, isShown, close }: Options) {
   const order = reactive<FarmOrder>({ farm_id, methodList, ...newWishes })
-  /** What the goods cost before the server is asked. */
-  const estimate = computed(() => sum(lines().map(({ goods_sku, qty }) => goods_sku.real_price * qty)))
+  const estimate = computed(() => estimateOf(lines()))
 
   const place = useDestination({ farm_id, goods_ids: () => lines().map(({ goods_id }) => goods_id), moved })
   const coupons = useCoupons({ goods: () => lines().map(({ goods_sku_id: id, qty }) => ({ id, qty })) })
@@ -76,7 +74,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   }
 
   function correct() {
-    const { bean, reason } = checkBeans(order.bean, estimate.value, checkout.wallet.beans)
+    const { bean, reason } = checkBeans(order.bean, estimate.value.goodsTotal, checkout.wallet.beans)
     order.bean = bean
     return correctTime(order) ?? reason
   }
