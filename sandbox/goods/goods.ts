@@ -92,11 +92,11 @@ export function findOnSale(world: World, id: unknown) {
 export const skusOf = (world: World, goods_id: number) =>
   world.skus.filter((sku) => sku.goods_id === goods_id && !sku.deleted_status)
 
-/** The same with the prices that somebody sees: only its members see a farm's member prices. */
-function skusFor(world: World, { goods_id, farm_id }: Goods, me?: User) {
-  const isMember = me && memberLevel(world, me.user_id, farm_id)
-  return skusOf(world, goods_id).map((sku) => (isMember ? sku : { ...sku, farm_member_real_price: 0 }))
-}
+/** With the prices that somebody sees: only its members see a farm's member prices. */
+export const skuFor = (world: World, sku: Sku, { farm_id }: Pick<Goods, 'farm_id'>, me?: User) =>
+  me && memberLevel(world, me.user_id, farm_id) ? sku : { ...sku, farm_member_real_price: 0 }
+const skusFor = (world: World, goods: Goods, me?: User) =>
+  skusOf(world, goods.goods_id).map((sku) => skuFor(world, sku, goods, me))
 
 export const servicesOf = (
   { serviceGroups }: World,

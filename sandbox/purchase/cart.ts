@@ -1,5 +1,5 @@
 import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
-import { findOnSale, goodsCard, servicesOf } from '../goods/goods.ts'
+import { findOnSale, goodsCard, servicesOf, skuFor } from '../goods/goods.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -58,15 +58,15 @@ export function takeFromCart(world: World, me: User, ids: unknown[]) {
 }
 
 /** The line as the cart shows it. */
-function lineRecord(world: World, { user_id: _, ...line }: CartLine) {
-  const goods_sku = find(world.skus, 'goods_sku_id', line.goods_sku_id)
-  const goods = goodsCard(world, find(world.goods, 'goods_id', goods_sku.goods_id))
-  return { ...line, goods_id: goods.goods_id, stock: goods_sku.stock, goods, goods_sku }
+function lineRecord(world: World, me: User, { user_id: _, ...line }: CartLine) {
+  const sku = find(world.skus, 'goods_sku_id', line.goods_sku_id)
+  const goods = goodsCard(world, find(world.goods, 'goods_id', sku.goods_id))
+  return { ...line, goods_id: goods.goods_id, stock: sku.stock, goods, goods_sku: skuFor(world, sku, goods, me) }
 }
 
 /** The lines farm by farm. */
 function cartRecord(world: World, me: User) {
-  const lines = cartOf(world, me).map((line) => lineRecord(world, line))
+  const lines = cartOf(world, me).map((line) => lineRecord(world, me, line))
   const farm_ids = [...new Set(lines.map(({ goods }) => goods.farm_id))]
   return farm_ids.map((farm_id) => {
     const { name, header } = find(world.farms, 'farm_id', farm_id)
