@@ -113,7 +113,11 @@ export default defineConfig({
             },
             { name: 'picker', test: /forms.(MonthSheet|DateSheet)\.vue/ },
             { name: 'charts', test: /components.charts/ },
-            { name: 'ledger', test: /ledger.(BookCover|\w+Row|TotalBudget|FilterPanel|scanMember)/ },
+            {
+              name: 'ledger',
+              test: /ledger.(BookCover|\w+Row|TotalBudget|FilterPanel|ledger|budgets|scanMember)\./,
+              includeDependenciesRecursively: false, // others need some of them, too
+            },
           ],
         },
       },

@@ -42,7 +42,7 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   await button(/5kg真空装 售价/).click()
   await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('0')
   await button('确定').click()
-  await expect.element(page.getByText('请填写完整')).toBeVisible()
+  await expect.element(page.getByText('零售价格要大于0，最多两位小数')).toBeVisible()
   await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('60.05')
   await button('确定').click()
   await button('保存模板').click()

@@ -51,6 +51,16 @@ it('leads to the records when no answer came, since the money may have gone', as
   await expect.element(page.getByText('￥ 0')).toBeVisible()
 })
 
+it('tells what is left when another phone has taken money meanwhile', async () => {
+  const { world } = openApp(`${folder}/withdrawal/withdrawal`, { as: 'buyer' })
+  await button('请选择银行卡').click()
+  await button('中国建设银行').click()
+  await button('全部提现').click()
+  hero(world, 'buyer').wallet.balance = 550
+  await button('立即提现').click()
+  await expect.element(page.getByText('账号余额 ¥5.50')).toBeVisible()
+})
+
 it('leaves when the balance is not told', async () => {
   const { answer } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
   await expect.element(page.getByText('￥ 1286.5')).toBeVisible()
