@@ -59,6 +59,23 @@ it('rents plots at different prices, for their sum and once', async () => {
   await expect.poll(() => topPage.value?.route).toBe('pages/home/home')
 })
 
+it('knows what was paid on a line that broke', async () => {
+  const { world, answer } = openApp(signUpPage, { as: 'buyer' })
+  const before = plotsOf(world, 1001).length
+  await plot('01').click()
+  await page.getByRole('button', { name: '支付¥680.00' }).click()
+  await payButton().click()
+  await see('微信支付')
+  await expect.element(payHere()).toBeEnabled()
+  answer('/payments', { lost: 'answer' }, { times: 1 })
+  answer('/payments/*', { lost: true }, { times: 1 })
+  await payHere().click()
+  await see('支付没有完成')
+  await page.getByRole('button', { name: '取消' }).click()
+  await see('支付成功')
+  expect(plotsOf(world, 1001)).toHaveLength(before + 1)
+})
+
 it('names the plot that somebody else was quicker to rent, and goes on without it', async () => {
   const { world } = openApp(signUpPage, { as: 'buyer' })
   await plot('01').click()
@@ -68,7 +85,7 @@ it('names the plot that somebody else was quicker to rent, and goes on without i
   await page.getByRole('button', { name: '支付¥1390.50' }).click()
   await payButton().click()
   await see('01号地块已被别人选走')
-  await expect.element(page.getByRole('listitem').filter({ hasText: '已被别人选走' })).toHaveTextContent('01号')
+  await expect.element(page.getByRole('listitem').filter({ hasText: '已被选走' })).toHaveTextContent('01号')
   await page.getByRole('button', { name: '关闭' }).click()
   await plot('01').click()
   await page.getByRole('button', { name: '支付¥710.50' }).click()
