@@ -32,6 +32,7 @@ export function rentOut(world: World, me: User, project: Project, lots: Lot[], m
     if (hasEnded(project)) throw refuse(400, '项目已经结束，不能签约')
     if (!isOnSale(project)) throw refuse(400, '项目已下架，不能签约')
     for (const lot of lots) {
+      if (lot.plot.shares.length && !lot.share) throw refuse(400, `${lot.plot.name}刚被拆分，已从您的选择中去掉`)
       const places = placesLeft(world, lot)
       if (!places) throw refuse(400, `${name(lot)}已被别人选走，请取消选择它`)
       if (places <= payersOf(world, [idOf(lot)], user_id)) throw refuse(400, `${name(lot)}有人正在付款，请先选别的`)

@@ -4,18 +4,18 @@ import { lastOnly } from '@/utils/latest'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
 import type { WeatherDay, WeatherHour, WeatherNow } from './weather'
 
-/** The devices of one kind in an area, and the one that is chosen. */
+/** The devices of one kind in an area, once they are known, and the one that is chosen. */
 interface Devices {
-  all: DeviceRecord[]
+  all?: DeviceRecord[]
   chosen?: DeviceRecord
 }
 type Kind = keyof typeof deviceTypes
 
 const nothingYet = () => ({
-  gate: { all: [] } as Devices,
-  sensor: { all: [] } as Devices,
-  camera: { all: [] } as Devices,
-  pump: { all: [] } as Devices,
+  gate: {} as Devices,
+  sensor: {} as Devices,
+  camera: {} as Devices,
+  pump: {} as Devices,
   /** The water at the chosen sensor, 0 to 10, once it is known. */
   level: undefined as number | undefined,
   now: undefined as WeatherNow | undefined,

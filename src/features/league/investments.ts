@@ -110,7 +110,7 @@ export interface FarmAsset {
 
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(project_id?: string) {
-  const record = useRecord(() => ask('/api/ally/projectInvestmentDetail', { project_id }, { quiet: true }))
+  const record = useRecord(() => ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true }))
   void record.load()
   const address = computed(() => {
     const { farm_address_text = '', farm_address_detail = '' } = record.found.value ?? {}
