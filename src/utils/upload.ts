@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { onUnmounted, reactive } from 'vue'
 import {
   pickImages,
   pickVideos,
@@ -209,11 +209,14 @@ export function useMediaUpload(store = objectStorage) {
    */
   async function choosePicture(size?: CropSize) {
     const options = { isCrop: Boolean(size), cropWidth: size?.width, cropHeight: size?.height }
-    const picked = await chooseImage({ ...options, isUpload: false })
-    if (!picked.length) return
-    await withLoading(uploadResource(picked, store), '上传中')
-    return picked[0]!.onlinePath || undefined
+    const [picture] = await chooseImage({ ...options, isUpload: false })
+    if (!picture) return
+    waitedFor = picture
+    await withLoading(uploadResource([picture], store), '上传中')
+    return picture.onlinePath || undefined
   }
+  let waitedFor: MediaResource | undefined
+  onUnmounted(() => waitedFor?.cancelUpload?.()) // who leaves in the middle need not wait on the next page
 
   return { cropComponent, chooseImage, choosePicture }
 }

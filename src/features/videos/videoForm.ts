@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onUnmounted, reactive, ref } from 'vue'
 import { replace, takeStore, toast } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
@@ -82,6 +82,7 @@ export function useVideoForm(isEdit: boolean) {
     video.value?.cancelUpload?.()
     video.value = undefined
   }
+  onUnmounted(remove) // the draft has been kept by now, and nobody waits for the film any more
 
   async function send(item: MediaResource) {
     item.uploadStatus = 1
