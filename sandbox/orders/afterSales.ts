@@ -147,8 +147,8 @@ export function paidFor({ farm, bill }: Order, item_id: number) {
 export function refundOf(order: Order, item_id: number) {
   const { money, beans } = paidFor(order, item_id)
   const before = order.refunds.filter(({ goods_order_item_id }) => goods_order_item_id === item_id)
-  const less_money = before.reduce((sum, { refund_money }) => sum + refund_money, 0)
   const less_beans = before.reduce((sum, { refund_beans }) => sum + refund_beans, 0)
+  const less_money = before.reduce((sum, { refund_money }) => sum + refund_money, 0) - less_beans
   return {
     money: Math.max(0, money - less_money),
     beans: Math.max(0, beans - less_beans),

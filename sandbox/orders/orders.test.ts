@@ -243,6 +243,16 @@ it('sends what is exchanged in the new size to the new town', async () => {
   expect(return_logistics).toMatchObject({ recipient_name: '林晓云', recipient_address_text: '浙江省-杭州市-西湖区' })
 })
 
+it('returns what is left of the price after the farm has made up for lighter goods', async () => {
+  const { world, ask } = visit()
+  const { bill, farm, refunds } = world.orders.find((order) => order.refunds.length)!
+  const { data } = await ask(`/api/ma/goodsOrder/afterSale/applyRefundMoney/${farm.goods_list[0].item_id}`)
+  const { refund_total_price, refund_total_beans } = data
+  const paid = bill.reality_price + bill.beans
+  expect(refund_total_price + refund_total_beans).toBe(paid - refunds[0].refund_money)
+  expect(refund_total_beans).toBe(bill.beans - refunds[0].refund_beans)
+})
+
 it('keeps an order that is still argued about, and pays a line back only once', async () => {
   const { world, ask } = visit()
   const orderAt = (wanted: string) => {

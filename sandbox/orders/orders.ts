@@ -59,6 +59,7 @@ export type OrderItem = Share['farm']['goods_list'][number] & { item_id: number 
 interface DifferenceRefund {
   refund_type: 1
   goods_order_item_id: number
+  /** With the worth of the beans, a fen each. */
   refund_money: number
   refund_beans: number
   create_time: number

@@ -137,5 +137,5 @@ it('adds up what has made an order cheaper, and what was paid back', async () =>
   await page.getByRole('button', { name: /退款明细/ }).click()
   await expect.element(page.getByText('￥5.00(已退款)')).toBeVisible()
   await tap('差价明细')
-  await expect.element(page.getByText('￥6.00，农豆100颗')).toBeVisible()
+  await expect.element(page.getByText('￥5.00，农豆100颗')).toBeVisible()
 })

@@ -32,12 +32,13 @@ export function refundsOf({ farm_list: [farm] }: OrderGroupDetail) {
   const refunds = (farm!.aftersale_refund_list ?? []).filter(({ refund_type }) => refund_type === 1)
   return refunds.map((refund) => {
     const line = farm!.goods_list.find(({ item_id }) => item_id === refund.goods_order_item_id)
-    return { ...refund, name: line ? `${line.goods_name} ${line.goods_sku_name}` : '' }
+    const name = line ? `${line.goods_name} ${line.goods_sku_name}` : ''
+    return { ...refund, name, money: refund.refund_money - refund.refund_beans }
   })
 }
 export type NamedRefund = ReturnType<typeof refundsOf>[number]
 
 export const refundTotals = (refunds: NamedRefund[]) => ({
-  money: sum(refunds.map(({ refund_money }) => refund_money)),
+  money: sum(refunds.map(({ money }) => money)),
   beans: sum(refunds.map(({ refund_beans }) => refund_beans)),
 })

@@ -78,6 +78,7 @@ interface DifferenceRefund {
   /** 1 for such a refund. */
   refund_type: number
   goods_order_item_id: number
+  /** With the worth of the beans, a fen each. */
   refund_money: number
   refund_beans: number
   create_time: number
