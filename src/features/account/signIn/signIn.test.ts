@@ -99,9 +99,15 @@ it('the app sign-in page leads home, and leaves the page that asked for the next
 
 it('takes a code in six boxes, refuses one that has expired, and keeps a token that stands beside the user', async () => {
   const { world, answer } = openApp('/pages/login/appLogin?index=1')
-  const code = await askForCode(world, '下一步')
-  world.sms[0]!.sent_at -= 301
+  await askForCode(world, '下一步')
   const boxes = page.getByLabelText('验证码', { exact: true })
+  await expect.element(boxes).toBeVisible()
+  history.back() // only to the number
+  await tap('下一步')
+  await expect.poll(() => world.sms).toHaveLength(2)
+  const [, last] = world.sms
+  const { code } = last!
+  last!.sent_at -= 301
   await boxes.fill(code.slice(1))
   await tap('确认')
   await see('请输入完整的6位验证码')
