@@ -115,7 +115,7 @@ export default defineConfig({
             { name: 'charts', test: /components.charts/ },
             {
               name: 'ledger',
-              test: /ledger.(BookCover|\w+Row|TotalBudget|FilterPanel|ledger|budgets|scanMember)\./,
+              test: /ledger.(BookCover|\w+Row|TotalBudget|FilterPanel|ledger|budgets|scanMember|ScanMenu)\./,
               includeDependenciesRecursively: false, // others need some of them, too
             },
           ],
