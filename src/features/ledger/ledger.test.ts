@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openPages } from '@/host'
+import { back, openPages } from '@/host'
 import { openApp, see } from '@/testing'
 import { thisMonth } from '@/utils/months'
 
@@ -78,6 +78,16 @@ it('says that a search found nothing, and leaves a book once its owner has remov
   await tap('清除')
   await see('您不是这个账本的成员')
   await see(/本人记录/)
+  await expect.element(page.getByRole('button', { name: farm!.name })).not.toBeInTheDocument()
+})
+
+it('drops a book that was deleted while its reader wrote in it', async () => {
+  const { world } = openApp(home, { as: 'buyer' })
+  await see(/本人记录/)
+  await tap('记一笔')
+  await see('记账类型')
+  const [farm] = world.ledgerBooks.splice(0, 1)
+  await back()
   await expect.element(page.getByRole('button', { name: farm!.name })).not.toBeInTheDocument()
 })
 
