@@ -34,10 +34,10 @@ let timers: ReturnType<typeof setTimeout>[] = []
 const works = new Map<Promise<unknown>, string>()
 
 function update() {
-  const isWaiting = works.size > 0 && !appCovered.value // the user is being asked for something
-  if (said && (said.fresh || !isWaiting)) return draw({ ...said.look, ...((said.masked || isWaiting) && mask) })
+  const showsIt = isWaiting() && !appCovered.value // the user is being asked for something
+  if (said && (said.fresh || !showsIt)) return draw({ ...said.look, ...((said.masked || showsIt) && mask) })
   forgetWords()
-  if (isWaiting) draw({ type: 'loading', message: [...works.values()][0], ...mask })
+  if (showsIt) draw({ type: 'loading', message: [...works.values()][0], ...mask })
   else notice?.close()
 }
 watch(appCovered, () => works.size && update(), { flush: 'sync' })
@@ -74,6 +74,7 @@ export function withLoading<Result>(work: Promise<Result>, message = '加载中'
     if (works.delete(work)) update()
   })
 }
+export const isWaiting = () => works.size > 0
 /** Waits for nothing any more: the app has ended. */
 export function forgetWork() {
   works.clear()

@@ -1,6 +1,6 @@
 import { inject, onBeforeUnmount, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
 import { toast, type ToastOptions } from './dialogs'
-import { leave, openPages, topPage, type Page } from './pages'
+import { hasLeftWork, leave, openPages, topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
 
@@ -105,10 +105,11 @@ export function useLeave() {
   return () => topPage.value === page && leave()
 }
 
-/** Says something, then goes on, unless the user has left the page meanwhile. */
+/** Says something, then goes on, unless the user has left the page meanwhile, or while it was waiting for the answer. */
 export function toastThen(message: string, go: () => unknown, options: ThenOptions = {}) {
   const page = topPage.value
   const { after = options.duration ?? 1500, ...look } = options
   toast(message, { mask: true, ...look })
+  if (hasLeftWork()) return
   setTimeout(() => topPage.value === page && go(), after)
 }

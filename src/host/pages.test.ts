@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { openApp } from '@/testing'
-import { back, leave, open, openLink, openPages, pages, relaunch, replace, switchTab, toastThen } from '.'
+import { back, leave, open, openLink, openPages, pages, relaunch, replace, switchTab, toastThen, withLoading } from '.'
 
 const routes = () => openPages().map(({ fullPath }) => fullPath.replace(/.*\//, ''))
 const settled = (wanted: string[]) => expect.poll(routes).toEqual(wanted)
@@ -64,6 +64,24 @@ it('leaves one page for a double tap', async () => {
   await open('/package1/pages/pay/pay')
   await Promise.all([leave(), leave()])
   expect(routes()).toEqual(['home', 'shopCar'])
+})
+
+it('stays where the user has gone back to while an answer was awaited, until they tap again', async () => {
+  openApp('/pages/home/home')
+  await open('/pages/shopCar/shopCar')
+  await open('/package1/pages/pay/pay')
+  let give = () => {}
+  const sent = withLoading(new Promise<void>((answer) => (give = answer)))
+  history.back()
+  await settled(['home', 'shopCar'])
+  give()
+  await sent
+  toastThen('已保存', leave, { duration: 30 })
+  await new Promise((resolve) => setTimeout(resolve, 60))
+  expect(routes()).toEqual(['home', 'shopCar'])
+  document.body.click()
+  toastThen('已保存', leave, { duration: 30 })
+  await settled(['home'])
 })
 
 it('goes on after a toast only while its page is on top', async () => {

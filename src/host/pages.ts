@@ -1,4 +1,5 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
+import { isWaiting } from './dialogs'
 import { closeScreens, layers, topLayer } from './layers'
 
 /** What the route table says about a page. */
@@ -129,6 +130,14 @@ function doubleFirst() {
   if (first && !first.doubled && !others.length && topLayer()) write('pushState', [{ ...first, doubled: true }])
 }
 
+let leftWork = false
+/**
+ * Whether the user went back while a page was waiting for an answer, and has tapped nothing since: what still goes on
+ * belongs to the page that they have left.
+ */
+export const hasLeftWork = () => leftWork
+addEventListener('click', () => (leftWork = false), true)
+
 function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
   if (arrived) return arrived()
   if (!history.state) return openTyped()
@@ -149,6 +158,7 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
     useUp()
     return history.back()
   }
+  if (steps > 0 && isWaiting()) leftWork = true
   show(history.state)
   if (hasUAVisualTransition) motion.value = 'none' // the browser has shown a swipe already
 }

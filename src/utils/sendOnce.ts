@@ -42,12 +42,14 @@ async function leadToRecords({ name, records, address, query, note = '' }: Deed,
  * closes then gives its own way there as `show`.
  */
 export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show = open) {
+  const page = topPage.value
+  const showRecords: typeof open = (...to) => (topPage.value === page ? show : open)(...to)
   setStore('unanswered', { ...deed, ...(show !== open && { isReplaced: true }) })
   try {
     return await send()
   } catch (error) {
     if (!mayBeDone(error)) throw error
-    await leadToRecords(deed, '网络中断', show)
+    await leadToRecords(deed, '网络中断', showRecords)
   } finally {
     removeStore('unanswered')
   }
