@@ -5,7 +5,7 @@ import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
 import type { WeatherDay, WeatherHour, WeatherNow } from './weather'
 
 /** The devices of one kind in an area, once they are known, and the one that is chosen. */
-interface Devices {
+export interface Devices {
   all?: DeviceRecord[]
   chosen?: DeviceRecord
 }
