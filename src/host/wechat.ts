@@ -41,7 +41,8 @@ export async function pay(params: WeChatPayParams | PaySignParams) {
     )
   const readOrder = async () => (await ask(`${payments}/${encodeURIComponent(prepayid)}`, { timeout: 10_000 }))?.data
   async function settle(outcome: 'paid' | 'cancelled') {
-    const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome } })
+    const timeout = outcome === 'cancelled' ? 5000 : undefined // nobody waits long to leave
+    const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome }, timeout })
     if (reply?.code === 200) return
     if ((await readOrder())?.outcome === outcome) return // only the answer was lost
     if (!reply?.message) throw new DeviceError('支付没有完成，请再试一次')
