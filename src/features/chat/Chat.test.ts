@@ -111,6 +111,22 @@ it('sends photos and orders, and offers a photo again that did not arrive', asyn
   await expect.poll(lastLine).toMatch(/您正在咨询的订单.*共3件/)
 })
 
+it('sends a photo once whose arrival was not told before the connection broke', async () => {
+  const { room, cut } = openChat(201, 'buyer')
+  await expect.poll(() => room().phones.size).toBe(1)
+  const photos = () => room().messages.filter(({ type, sender_id }) => type === 2 && sender_id === 'u1001').length
+  const before = photos()
+  vi.spyOn([...room().phones][0]!, 'send').mockImplementation(() => {})
+  willPick(await photo())
+  await tap('更多')
+  await tap('照片')
+  await expect.poll(photos).toBe(before + 1)
+  cut()
+  await tap('重新上传')
+  await expect.poll(() => page.getByRole('button', { name: '删除图片' }).elements()).toHaveLength(0)
+  expect(photos()).toBe(before + 1)
+})
+
 it('goes on with a photo while the chat is closed, and sends it once when its sender is back', async () => {
   const { answer, room } = openChat(201, 'buyer')
   await expect.poll(() => room().phones.size).toBe(1)

@@ -8,13 +8,15 @@ interface Album {
   photos: Ref<MediaResource[]>
   /** What some connection has taken: the same chat may be open twice. */
   taken: Set<string>
+  /** What went out on a connection that broke, by its address: it may have arrived, and a second try gives it another. */
+  inDoubt: Map<string, MediaResource>
 }
 const albums = new Map<string, Album>()
 function albumOf(farm_id: string) {
   const token = currentToken()
   const known = albums.get(farm_id)
   if (known && known.token === token) return known
-  const album: Album = { token, photos: ref([]), taken: new Set() }
+  const album: Album = { token, photos: ref([]), taken: new Set(), inDoubt: new Map() }
   albums.set(farm_id, album)
   return album
 }
@@ -24,7 +26,7 @@ function albumOf(farm_id: string) {
  * everybody: what the camera has just taken may be nowhere else. `send` tells whether the connection took it.
  */
 export function usePhotos(farm_id: string, send: (address: string, isWanted: () => boolean) => Promise<boolean>) {
-  const { photos, taken } = albumOf(farm_id)
+  const { photos, taken, inDoubt } = albumOf(farm_id)
   const { chooseImage } = useMediaUpload()
   /** What this page's connection has taken. */
   const underway = new Set<string>()
@@ -54,8 +56,10 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
     if (!underway.has(address)) return false // the page has closed: the next one sends it
     release(address)
     const photo = photos.value.find(({ onlinePath }) => onlinePath === address)
-    if (photo) photo.uploadStatus = 3 // the user may try it again
-    return !!photo
+    if (!photo) return false
+    inDoubt.set(address, photo)
+    photo.uploadStatus = 3 // the user may try it again
+    return true
   }
 
   return {
@@ -63,7 +67,9 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
     add,
     arrived(address: string) {
       release(address)
-      photos.value = photos.value.filter(({ onlinePath }) => onlinePath !== address)
+      const known = inDoubt.get(address)
+      inDoubt.delete(address)
+      photos.value = photos.value.filter((photo) => photo !== known && photo.onlinePath !== address)
     },
     /** The connection has ended; true when photos were on their way. */
     ended: () => [...underway].filter(lose).length > 0,
