@@ -111,20 +111,33 @@ it('sends photos and orders, and offers a photo again that did not arrive', asyn
   await expect.poll(lastLine).toMatch(/您正在咨询的订单.*共3件/)
 })
 
-it('sends a photo once whose arrival was not told before the connection broke', async () => {
+const sendPhoto = async () => {
+  willPick(await photo())
+  await tap('照片')
+}
+const sendOrder = async () => {
+  await tap('订单')
+  await page.getByRole('button', { name: '发送订单' }).first().click()
+}
+it.each([
+  { what: 'photo', kind: 2, send: sendPhoto, again: () => tap('重新上传') },
+  { what: 'card', kind: 5, send: sendOrder, again: sendOrder },
+])('sends a $what once that had arrived before the connection broke', async ({ kind, send, again }) => {
   const { room, cut } = openChat(201, 'buyer')
   await expect.poll(() => room().phones.size).toBe(1)
-  const photos = () => room().messages.filter(({ type, sender_id }) => type === 2 && sender_id === 'u1001').length
-  const before = photos()
+  const sent = () => room().messages.filter(({ type, sender_id }) => type === kind && sender_id === 'u1001').length
+  const before = sent()
   vi.spyOn([...room().phones][0]!, 'send').mockImplementation(() => {})
-  willPick(await photo())
   await tap('更多')
-  await tap('照片')
-  await expect.poll(photos).toBe(before + 1)
+  await send()
+  await expect.poll(sent).toBe(before + 1)
   cut()
-  await tap('重新上传')
-  await expect.poll(() => page.getByRole('button', { name: '删除图片' }).elements()).toHaveLength(0)
-  expect(photos()).toBe(before + 1)
+  await see('发送失败，聊天连接已断开')
+  const { length } = lines()
+  await again()
+  await expect.poll(() => lines().length).toBeGreaterThan(length)
+  await new Promise((resolve) => setTimeout(resolve, 500)) // a second one would come now
+  expect(sent()).toBe(before + 1)
 })
 
 it('goes on with a photo while the chat is closed, and sends it once when its sender is back', async () => {

@@ -12,12 +12,17 @@ export function useSending(farm_id: string) {
   const chat = useConversation(farm_id, { arrived, ended, leave: input.leave })
   /** Photos and cards that the connection has taken. */
   const underway = new Set<ChatContent>()
+  /** Cards that went out on a connection that broke: they may have arrived. */
+  const inDoubt = new Set<string>()
+  const cardKey = ({ card_type, params }: Pick<ChatContent, 'card_type' | 'params'>) =>
+    JSON.stringify([card_type, params])
   const photos = usePhotos(farm_id, (text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
 
   function arrived(message: ChatMessage) {
     if (!isOwn(message)) return
     if (message.type === ChatMessageType.text) input.arrived(message.text)
     if (message.type === ChatMessageType.image) photos.arrived(message.text)
+    inDoubt.delete(cardKey(message))
     const same = [...underway].find(({ type, text }) => type === message.type && text === message.text)
     if (same) underway.delete(same)
   }
@@ -25,6 +30,7 @@ export function useSending(farm_id: string) {
   const tellLost = () => toast('发送失败，聊天连接已断开')
   function ended() {
     const lost = [input.ended(), photos.ended(), underway.size > 0]
+    for (const one of underway) if (one.type === ChatMessageType.card) inDoubt.add(cardKey(one))
     underway.clear()
     if (lost.includes(true)) tellLost()
   }
@@ -66,8 +72,11 @@ export function useSending(farm_id: string) {
     return isSent
   }
 
-  const sendCard = (card: Pick<ChatMessage, 'card_type' | 'text' | 'path' | 'params'>) =>
-    deliver({ type: ChatMessageType.card, ...card })
+  function sendCard(card: Pick<ChatMessage, 'card_type' | 'text' | 'path' | 'params'>) {
+    const key = cardKey(card)
+    const isAgain = inDoubt.has(key)
+    return deliver({ type: ChatMessageType.card, ...card }, () => !isAgain || inDoubt.has(key))
+  }
 
   return { chat, input, photos: photos.list, addPhoto: photos.add, isOwn, say, sendCard }
 }
