@@ -118,6 +118,20 @@ it('adds a friend’s portions to those that are tapped meanwhile', () => {
   expect(cart.portionsOf(1)).toBe(4)
 })
 
+it('shows what a friend has made of a dish while our own number was on its way', async () => {
+  vi.mocked(server.source.change).mockImplementationOnce(async () => {
+    cart.take(cart.lines.map((line) => ({ ...line, number: 2, count: 2 })))
+    void cart.change(rice, 1)
+    cart.take(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
+    return true
+  })
+  void cart.change(rice, 1)
+  await cart.settle()
+  expect(cart.portionsOf(1)).toBe(6)
+  await cart.settle()
+  expect(server.told).toEqual(['1=6'])
+})
+
 it('keeps set meals apart by their portions, and joins two that have become equal', async () => {
   const meal = (a: number, b: number) => {
     const item = (detail_id: number, count: number) => ({ detail_id, count })

@@ -108,7 +108,9 @@ export function useDishCart(
     const isDone = await write(() => source().change(id, line, count))
     sent.delete(id)
     const kept = lines.value.find((one) => one.id === id)
-    if (isDone && kept) kept.number = count
+    // What was heard meanwhile holds: a friend may have changed the same line after us.
+    if (isDone && kept && kept !== line) kept.count += kept.number - count
+    else if (isDone && kept) kept.number = count
     if (!isDone) await correct()
     return isDone
   }
