@@ -85,6 +85,7 @@ it.each([
   await button('查看我的预订').click()
   await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
   expect(bookings(world)).toHaveLength(made)
+  await expect.poll(() => world.dishCart.length).toBe(made ? 0 : 1)
 })
 
 it('leads home when a new sign-in comes back to it without what was chosen', async () => {

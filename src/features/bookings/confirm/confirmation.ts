@@ -32,8 +32,9 @@ import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
+import type { CateringOrder } from '../bookings'
 import { usePaymentChoice } from '../payment'
-import { cateringData, myBookings } from './order'
+import { bookingDeed, cateringData, myBookings } from './order'
 import { useSharedOrder } from './sharedOrder'
 
 /** The last step to a table and its dishes, or to more dishes during a meal. */
@@ -188,10 +189,30 @@ export function useConfirmation() {
     return { ...reply, isPaid: await pay(reply.data.payment) }
   }
 
+  /** What has been ordered must not wait in the cart, and friends hear that the order is made. */
+  async function clearUp() {
+    await shared.close()
+    const ids = lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
+    if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
+    handOverKeys.forEach(removeStore)
+  }
+
+  /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
+  async function wasPlaced() {
+    const { table_id, dinner_time } = booking()
+    const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 }, { quiet: true })
+    const isSame = (one: CateringOrder) => one.table_id === table_id && one.dinner_time === dinner_time
+    return found?.list.some((one) => isSame(one) && one.status < 2 && (one.pay_status || rules.value?.pay !== 1))
+  }
+
   async function placeBooking() {
     if (!isOrderable()) return
     const reply = await sendOnce(myBookings, bookAndPay, replace)
-    if (!reply) return void (isDone.value = true)
+    if (!reply) {
+      isDone.value = true
+      if (await wasPlaced().catch(console.error)) await clearUp()
+      return
+    }
     const { code, data, message, isPaid } = reply
     if (code !== 200 || !data) {
       setStore(data?.errCode === 1 ? 'isUpdataRegion' : 'bookingSetArr', [])
@@ -202,10 +223,7 @@ export function useConfirmation() {
     unpaid = undefined
     isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
-    await shared.close()
-    const ids = lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
-    if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
-    handOverKeys.forEach(removeStore)
+    await clearUp()
     finished('下单成功')
   }
 
@@ -217,7 +235,7 @@ export function useConfirmation() {
   }
 
   async function addDishes() {
-    const reply = await sendOnce(myBookings, addAndPay, replace)
+    const reply = await sendOnce(bookingDeed('加菜', order_id), addAndPay, replace)
     if (!reply) return void (isDone.value = true)
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return

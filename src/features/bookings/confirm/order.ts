@@ -14,6 +14,13 @@ declare module '@/utils/api' {
 }
 
 export const myBookings: Deed = { name: '预订', records: '我的预订', address: '/package1/pages/myBooking/myBooking' }
+/** What anybody at a table has done to its booking; a friend finds that only there. */
+export const bookingDeed = (name: string, id?: string): Deed => ({
+  name,
+  records: '预订详情',
+  address: '/package1/pages/reservationDetail/reservationDetail',
+  query: { id },
+})
 
 function thaliItem({ count, child_id, detail_id, name, price, tag_name, tag_sort, ...item }: ComboItem) {
   const { optional, required, sku_id, action_id, material_id, sort, fixed, images } = item
