@@ -123,9 +123,9 @@ export function useLine() {
 /** The same with the way of its goods: the page shows once both are known. */
 export function useTracedLine() {
   const { handed, record, line } = useLine()
-  const shipment = handed && shipmentToFollow(handed.logistics)
+  const shipment = shipmentToFollow(handed?.logistics ?? [])
   const steps = handed && useTrace({ log_type: shipment?.log_type, detail_id: handed.detail_id })
-  const isReady = computed(() => !handed || !!steps!.value)
+  const isReady = computed(() => !steps || Boolean(steps.value))
   return {
     record: { ...record, state: computed(() => (isReady.value ? record.state.value : 'loading')) },
     line: computed(() => (isReady.value ? line.value : undefined)),
