@@ -20,8 +20,9 @@ export type Mark = keyof typeof marks
 
 type Markable = { [mark in Mark]?: number | boolean } & { like?: number; follow?: number }
 
-/** When each mark may be tapped again. */
+/** When each mark may be tapped again: after its answer, or once nobody would wait for that any longer. */
 const free = new Map<string, number>()
+const patience = 10_000
 
 interface MarkOptions {
   type: number
@@ -34,14 +35,14 @@ interface MarkOptions {
 
 /**
  * Likes something, collects it, or takes that back; true once the server has done so, and the item's mark and count
- * have changed. Until it answers, further taps do nothing, nor does the second one of a double tap.
+ * have changed. While its answer is awaited further taps do nothing, nor does the second one of a double tap.
  */
 export async function toggleMark(item: Markable, mark: Mark, { type, id, waits = true, reload }: MarkOptions) {
   const { count, add, remove } = marks[mark]
   const key = `${count}/${type}/${id}`
   if (Date.now() < (free.get(key) ?? 0)) return false
   const pause = Date.now() + doubleTapTime
-  free.set(key, Infinity)
+  free.set(key, Date.now() + patience)
   try {
     const isSet = Boolean(item[mark])
     const address = isSet ? remove : add
