@@ -151,6 +151,8 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
 
   return reactive({
     state,
+    /** There is something to buy, and somewhere to send it. */
+    isPossible: computed(() => Boolean(purchase())),
     /** Nothing while there is no price to show. */
     quote: computed(() => shown.value?.quote),
     figures: computed(() => shown.value?.figures),
