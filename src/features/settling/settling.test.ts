@@ -140,9 +140,10 @@ it('takes an application on one page, where only a region is chosen', async () =
 it('opens no form for somebody whose application is under review', async () => {
   const world = seed()
   world.settleIns.find(({ user_id }) => user_id === 1001)!.status = 3
-  const { answer } = openApp(start, { as: 'buyer', world })
+  const { answer } = openApp('/pages/mimelist/morelist/aboutus/aboutus', { as: 'buyer', world })
   let answerNow = () => {}
   answer('/api/memberInfo', { delay: new Promise<void>((done) => (answerNow = done)) })
+  await open(start)
   await see('加载中')
   await expect.element(button('个人入驻')).not.toBeInTheDocument()
   answerNow()
