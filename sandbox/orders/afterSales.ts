@@ -132,7 +132,7 @@ export const guaranteedUntil = ({ receipt_time }: Order, { goods_info }: OrderIt
   receipt_time && receipt_time + (goods_info.max_shipping_time < day ? 2 : 7) * day
 
 /** A line's share of what the order really took. */
-export function paidFor({ farm, bill }: Order, item_id: number) {
+function paidFor({ farm, bill }: Order, item_id: number) {
   const costs = farm.goods_list.map(({ unit_price, qty, service_price }) => unit_price * qty + service_price)
   const place = farm.goods_list.findIndex((item) => item.item_id === item_id)
   const total = costs.reduce((sum, cost) => sum + cost, 0) || 1

@@ -29,7 +29,7 @@ export interface BookingReview extends Scores {
 }
 
 /** A restaurant's averages, and how many reviews there are of each kind. */
-export interface ReviewSummary {
+interface ReviewSummary {
   commentInfo: Scores & { count: number }
   commenCount: Record<`${ReviewKind['count']}_count` | 'count_all', number>
 }

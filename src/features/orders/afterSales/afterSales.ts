@@ -140,7 +140,7 @@ export interface AfterSaleProgressEntry {
 }
 
 /** What a return would bring. */
-export interface RefundPreview {
+interface RefundPreview {
   refund_total_price: number
   /** Paid back before, since the goods were lighter than thought. */
   history_diff_refund_price: number
