@@ -140,6 +140,7 @@ it('asks for another code when the answer to one got lost, and keeps one that wa
   await tap('登录')
   await see('请重新获取验证码')
   await expect.element(field).toHaveValue('')
+  await new Promise((resolve) => setTimeout(resolve, 500)) // until then a tap belongs to the first one
   await tap('获取验证码')
   await expect.poll(() => world.sms.length).toBe(1)
 })
