@@ -40,15 +40,20 @@ export async function pay(params: WeChatPayParams | PaySignParams) {
       () => undefined,
     )
   const readOrder = async () => (await ask(`${payments}/${encodeURIComponent(prepayid)}`, { timeout: 10_000 }))?.data
-  async function settle(outcome: 'paid' | 'cancelled') {
-    const timeout = outcome === 'cancelled' ? 5000 : undefined // nobody waits long to leave
-    const reply = await ask(payments, { method: 'POST', data: { prepayid, outcome }, timeout })
-    if (reply?.code === 200) return
-    if ((await readOrder())?.outcome === outcome) return // only the answer was lost
-    if (!reply?.message) throw new DeviceError('支付没有完成，请再试一次')
-    return reply.message
-  }
-  const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), { order: readOrder(), settle })
+  const tell = (outcome: 'paid' | 'cancelled', timeout?: number) =>
+    ask(payments, { method: 'POST', data: { prepayid, outcome }, timeout })
+  const isPaid = async () => (await readOrder())?.outcome === 'paid'
+  const paid = await showStandIn<boolean>(() => import('./standIns/PaymentSheet.vue'), {
+    order: readOrder(),
+    async pay() {
+      const reply = await tell('paid')
+      if (reply?.code === 200 || (await isPaid())) return // only the answer was lost
+      if (!reply?.message) throw new DeviceError('支付没有完成，请再试一次')
+      return reply.message
+    },
+    /** Nobody waits long to leave. */
+    cancel: async () => (await tell('cancelled', 5000))?.code !== 200 && isPaid(),
+  })
   if (!paid) throw new DeviceError('requestPayment:fail cancel')
 }
 
