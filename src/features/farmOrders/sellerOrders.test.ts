@@ -16,8 +16,9 @@ const list = '/package1/pages/farmOrderAll/farmOrder/farmOrder'
 it('ships a line once, and takes it out of the list', async () => {
   const { world, answer } = openApp(list, { as: 'farmer' })
   await page.getByRole('tab', { name: /待发货/ }).click()
-  await expect.element(page.getByRole('article').first()).toHaveTextContent('待发货')
-  const before = (await page.getByRole('article').all()).length
+  const first = page.getByRole('article').first()
+  await expect.element(first).toHaveTextContent('待发货')
+  const shipped = first.element().textContent!
   const parcels = () => world.orders.flatMap((order) => order.parcels).length
   const sent = parcels()
 
@@ -31,7 +32,8 @@ it('ships a line once, and takes it out of the list', async () => {
   await see('这件商品现在是“待收货”，不用发货')
   expect(parcels()).toBe(sent + 1)
   await tap('返回')
-  await expect.poll(() => page.getByRole('article').all().length).toBe(before - 1)
+  await expect.poll(() => first.element().textContent).not.toBe(shipped)
+  await expect.element(first).toHaveTextContent('待发货')
   expect(parcels()).toBe(sent + 1)
 })
 

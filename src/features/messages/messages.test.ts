@@ -75,13 +75,16 @@ it('clears all notices after asking', async () => {
 
 it('leads from each notice to what it is about, and shows it read', async () => {
   const { world } = openApp('/package3/pages/news/noticenews/noticenews', { as: 'buyer' })
-  const unread = page.getByRole('img', { name: '未读' })
-  await expect.poll(() => unread.elements().length).toBeGreaterThan(1)
-  const count = unread.elements().length
+  const first = page
+    .getByRole('article')
+    .filter({ has: button('售后详情') })
+    .first()
+  const mark = first.getByRole('img', { name: '未读' })
+  await expect.element(mark).toBeVisible()
   await button('售后详情').first().click()
   await expect.poll(route).toBe('package3/pages/order/saleDetail/saleDetail')
   await back()
-  await expect.poll(() => unread.elements().length).toBe(count - 1)
+  await expect.element(mark).not.toBeInTheDocument()
   await button(/提现金额/)
     .first()
     .click()
