@@ -126,8 +126,8 @@ it('keeps the room when the network is gone, and says that it is closed only whe
   const [room] = world.orderRooms
   const dropLine = () => room!.peers.forEach((_, peer) => peer.close())
   await userEvent.keyboard('{Escape}')
-  dropLine()
   const mend = answer('/orderfood/*', { lost: true })
+  dropLine()
   await more('手撕包菜')
     .or(page.getByRole('button', { name: '增加' }).first())
     .click()
