@@ -91,6 +91,7 @@ import { dishes } from './restaurant/dishes.ts'
 import { ownMenu } from './restaurant/ownMenu.ts'
 import { plans } from './restaurant/plans.ts'
 import { restaurants } from './restaurant/restaurants.ts'
+import { roomActions } from './restaurant/roomActions.ts'
 import { rooms } from './restaurant/rooms.ts'
 import { tables } from './restaurant/tables.ts'
 import { search } from './search/search.ts'
@@ -168,6 +169,7 @@ const domains: Domain[] = [
   bookingRecords,
   seats,
   placing,
+  roomActions,
   bookingActions,
   farmBookings,
   friends,

@@ -3,6 +3,7 @@ import { rewardMember } from '../membership/members.ts'
 import { layDish } from '../restaurant/dishCart.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
 import { plansFor, shortOf } from '../restaurant/plans.ts'
+import type { OrderRoom } from '../restaurant/rooms.ts'
 import {
   findBooking,
   isInGroup,
@@ -29,6 +30,15 @@ function endEarly(world: World, booking: Booking, status: 2 | 4, percent = 0) {
   closeReturns(world, order_id)
   takeDishes(world, detail.map(leftOf), true)
   giveBack(world, booking, paid - breach_total, '餐厅退款')
+}
+
+/** The booking for which friends have chosen and one of them is paying. */
+export const paymentOf = ({ bookings }: World, { room_id }: OrderRoom) =>
+  bookings.find((booking) => booking.isUnpaid && booking.room_id === room_id)
+
+export function cancelUnpaid(world: World, room: OrderRoom) {
+  const unpaid = paymentOf(world, room)
+  if (unpaid) endEarly(world, unpaid, 4)
 }
 
 /** The guests have come. */

@@ -17,6 +17,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     isHidden: _h,
     isLive: _l,
     asked: _a,
+    room_id: _r,
     ...known
   } = booking
   const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)

@@ -68,6 +68,8 @@ export interface Booking extends Pick<CateringOrder, Kept> {
   payments: Payment[]
   /** Who shares it, the owner first; missing where nobody does. */
   group?: number[]
+  /** The room in which its guests chose together. */
+  room_id?: string
   /** What was asked for, to know the same request again. */
   asked?: string
   /** Its advance payment has not come yet. */

@@ -1,9 +1,11 @@
-import { find, now, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { dishRecord, readOrdered, takeDishes } from '../restaurant/dishes.ts'
 import { restaurantOf } from '../restaurant/restaurants.ts'
+import { bookingRoom, endRoom, roomOf, tableRoom, type OrderRoom } from '../restaurant/rooms.ts'
+import { cancelUnpaid } from './bookingActions.ts'
 import { addBooking, findBooking, isInGroup, linesOf, orderDish, type OrderedDish } from './bookings.ts'
 import { askMoney, checkWallet, takeMoney } from './money.ts'
-import { bookingsAt, isTaken } from './seats.ts'
+import { isTaken } from './seats.ts'
 
 /** The dishes of a request at today's prices; refuses a sum that is another. */
 function readDishes(world: World, catering_data: unknown) {
@@ -15,6 +17,13 @@ function readDishes(world: World, catering_data: unknown) {
   })
 }
 const sum = (dishes: OrderedDish[]) => dishes.reduce((money, { total }) => money + total, 0)
+
+/** Friends order through the one who owns their room, and all that stands in it. */
+function checkRoom({ owner_id, carts }: OrderRoom, me: User, dishes: OrderedDish[]) {
+  if (owner_id !== me.user_id) throw refuse(400, '请等待好友提交订单~')
+  const portions = (rows: { number: unknown }[]) => rows.reduce((all, { number }) => all + Number(number), 0)
+  if (portions(dishes) !== portions(carts.map(({ data }) => data))) throw refuse(400, '好友更新了菜品，请确认后再提交')
+}
 
 /** Placing a booking, and adding dishes to a meal. */
 export const placing: Domain = {
@@ -32,21 +41,26 @@ export const placing: Domain = {
       if (!tables.some((table) => table.table_id === table_id)) throw taken('餐桌已停用，请重新选择')
 
       const asked = JSON.stringify([table_id, dinner_time, body.catering_data])
-      const there = bookingsAt(world, table_id, dinner_time, me)
       // A request whose answer got lost may come once more.
-      const known = there.find((booking) => booking.user_id === me.user_id && booking.asked === asked)
+      const known = world.bookings.find(
+        (one) => one.user_id === me.user_id && one.asked === asked && one.status < 2 && !one.isUnpaid,
+      )
       if (known) return { order_id: known.order_id }
-      if (isTaken(world, table_id, there)) throw taken('餐桌已被预订，请重新选择')
+      if (isTaken(world, table_id, dinner_time, me)) throw taken('餐桌已被预订，请重新选择')
 
       const detail = readDishes(world, body.catering_data)
       const amount = sum(detail)
       if (amount !== Number(body.total)) throw refuse(400, '订单金额有误，请重新确认')
+      const { farm_id } = restaurant
+      const own = body.shopping_users && bookingRoom(farm_id, me.user_id)
+      const room = roomOf(world, type ? tableRoom(farm_id, table_id) : own)
+      if (room) checkRoom(room, me, detail)
       const isPaidAhead = rules.pay === 1 && amount > 0
       if (isPaidAhead) checkWallet(me, body, amount)
-      const friends = (body.shopping_users ?? []).map(Number).filter((id: number) => id !== me.user_id)
+      if (room) cancelUnpaid(world, room)
       const booking = addBooking(world, rules, {
         user_id: me.user_id,
-        farm_id: restaurant.farm_id,
+        farm_id,
         type,
         table_id,
         dinner_time,
@@ -58,8 +72,16 @@ export const placing: Domain = {
         remark: String(body.remark ?? ''),
         isUnpaid: isPaidAhead,
         asked,
-        ...(friends.length && { group: [me.user_id, ...friends] }),
+        room_id: room?.room_id,
       })
+      /** Friends may still have joined while it was paid. */
+      function ordered() {
+        const all = room ? room.members.map(({ user_id }) => user_id) : (body.shopping_users ?? []).map(Number)
+        const friends = all.filter((id: number) => id !== me.user_id)
+        if (friends.length) booking.group = [me.user_id, ...friends]
+        if (room) endRoom(world, room, me, { stauts: 1, text: '好友已经提交了订单~' })
+      }
+      if (!isPaidAhead) ordered()
       const payment =
         isPaidAhead &&
         askMoney(world, me, body, {
@@ -68,6 +90,7 @@ export const placing: Domain = {
           isOwed: () => booking.isUnpaid,
           onPaid(paidBy) {
             booking.isUnpaid = false
+            ordered()
             takeMoney(world, booking, booking.detail, amount, paidBy)
           },
         })

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { back, getStore, openPages } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
+import { bookingRoom, openRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
 
 const farm = '/package3/pages/farm/farm?id=201&open=2'
@@ -98,9 +99,8 @@ function beginYesterday(time: string, daysAhead: number) {
   const dates = [dayAt(-1, '今天'), dayAt(0, '明天')]
   const when = { dates, datesCurrent: daysAhead, dateArr: ['07:00', time], dateIndex: 1 }
   const me = hero(world, 'buyer')
-  const room = { room_id: `201-2-${me.user_id}`, owner_id: me.user_id, members: [me], carts: [], peers: new Map() }
-  const info = { member_name: '林晓雨', member_mobile: '13800001001', goCount: 6, tableId: 6105, ...when }
-  world.orderRooms.push({ ...room, info })
+  const contact = { member_name: '林晓雨', member_mobile: '13800001001' }
+  openRoom(world, bookingRoom(201, me.user_id), me).info = { ...contact, goCount: 6, tableId: 6105, ...when }
 }
 
 it('finds the order that was begun with friends yesterday, and gives its day the name of today', async () => {

@@ -6,6 +6,7 @@ import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../../sandbox/restaurant/dishes'
+import { bookingRoom, openRoom } from '../../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../../sandbox/world'
 
 const confirmation = '/package1/pages/bookingInf/bookingInf'
@@ -139,16 +140,11 @@ function withRoom(owner: 'buyer' | 'farmer') {
   const tea = world.dishes.find(({ name }) => name === '老川茶')!
   const { dates, ...seat } = seatAt(6101).dataAll!
   const data = { catering_id: tea.catering_id, number: 2, total: tea.price, catering: dishRecord(tea) }
-  world.orderRooms.push({
-    room_id: '201-2-1',
-    owner_id: hero(world, owner).user_id,
-    members: [me, friend],
-    carts: [{ id: 'c1', data }],
-    info: { ...seat, dates, member_mobile: seat.mobile, tableId: 6101 },
-    peers: new Map(),
-  })
+  const room = openRoom(world, bookingRoom(201, hero(world, owner).user_id), hero(world, owner), [data])
+  room.members = [me, friend]
+  room.info = { ...seat, dates, member_mobile: seat.mobile, tableId: 6101 }
   const stored = { dataAll: { farmId: 201, farmName: '' } }
-  const query = 'tableId=6101&isCommon=true&roomId=201-2-1&isRoomOwner=true'
+  const query = `tableId=6101&isCommon=true&roomId=${room.room_id}&isRoomOwner=true`
   return { ...openApp(`${confirmation}?${query}`, { as: 'buyer', world, stored }), friend }
 }
 

@@ -1,0 +1,163 @@
+import { cancelUnpaid, paymentOf } from '../bookings/bookingActions.ts'
+import { isTaken } from '../bookings/seats.ts'
+import { find, newId, now, refuse, signedIn, type Domain, type Due, type User, type World } from '../domain.ts'
+import { actor, endRoom, openRoom, roomOf, seatOf, tell, type OrderRoom } from './rooms.ts'
+
+const full = 20
+const minute = 60
+/** An owner who is away so long is followed by somebody who is there. */
+const patience = 3 * minute
+/** So long a table's room waits for those who have left it. */
+const longest = 30 * minute
+
+const roomRecord = (room: OrderRoom) => {
+  return { carts: room.carts, members: room.members.map(actor), room: { info: seatOf(room) } }
+}
+
+interface Call {
+  room: OrderRoom
+  world: World
+  me: User
+  body: any
+}
+/** A service for the members of a room. */
+const inRoom = (service: (call: Call) => void) =>
+  signedIn(({ world, me, body }) => {
+    const room = find(world.orderRooms, 'room_id', body.room_id, '房间不存在')
+    if (!room.members.includes(me)) throw refuse(403, '请先加入房间')
+    return service({ room, world, me, body })
+  })
+/** What is being paid for stays as it is, unless its owner goes back to the dishes. */
+const changingCart = (service: (call: Call) => void) =>
+  inRoom((call) => {
+    const { world, room, me } = call
+    if (paymentOf(world, room) && room.owner_id !== me.user_id) throw refuse(409, '好友正在付款，请稍后再点')
+    cancelUnpaid(world, room)
+    return service(call)
+  })
+const onlyOwner = (room: OrderRoom, me: User) => {
+  if (room.owner_id !== me.user_id) throw refuse(403, '只有桌长可以操作')
+}
+
+/** Equal dishes with equal choices are one line. */
+const chosen = (data: any) => {
+  const groups: any[] = JSON.parse(data.thali_json || '[]')
+  const items = groups.flatMap(({ list }) => list).filter(({ count }) => count)
+  return JSON.stringify([
+    Number(data.catering_id),
+    Number(data.sku_id) || 0,
+    [...(data.action_id || [])].sort(),
+    [...(data.material_id || [])].sort(),
+    items.map(({ detail_id, count }) => [detail_id, count]),
+  ])
+}
+const equalLine = ({ carts }: OrderRoom, data: any) => carts.find((line) => chosen(line.data) === chosen(data))
+const withNumber = (data: any, number: number) => ({ ...data, number, count: number })
+
+const isThere = ({ peers }: OrderRoom, user_id: number) => [...peers.values()].some((one) => one.user_id === user_id)
+
+/** A table is for those who sit there now. Rooms of bookings ahead wait for their owner. */
+function nextStep(world: World, room: OrderRoom): Due | undefined {
+  const { room_id, owner_id, members, seen } = room
+  if (!/-1-/.test(room_id) || paymentOf(world, room) || isThere(room, owner_id)) return
+  const next = members.find(({ user_id }) => isThere(room, user_id))
+  if (!next) {
+    const happen = () => endRoom(world, room, find(world.users, 'user_id', owner_id))
+    return { at: Math.max(...seen.values()) + longest, happen }
+  }
+  return {
+    at: (seen.get(owner_id) ?? 0) + patience,
+    happen() {
+      room.owner_id = next.user_id
+      tell(room, next, 'save_room_info', { info: seatOf(room) })
+    },
+  }
+}
+
+const begin = '/orderfood/api/order/room'
+
+/** What friends do in a room. */
+export const roomActions: Domain = {
+  due: (world) => world.orderRooms.flatMap((room) => nextStep(world, room) ?? []),
+
+  services: {
+    [`POST ${begin}/join`]: signedIn(({ world, me, body }) => {
+      const [room_id, kind, id] = /^\d+-([12])-(\d+)$/.exec(String(body.room_id)) ?? []
+      if (!room_id) throw refuse(400, '房间号有误')
+      let room = roomOf(world, room_id)
+      if (!room && kind === '1' && isTaken(world, id, now(), me)) throw refuse(400, '餐桌已被预订，请重新选择')
+      room ??= openRoom(world, room_id, me)
+      if (!room.members.includes(me)) {
+        if (room.members.length >= full) throw refuse(500, '加入失败', { error: '加入房间失败: 房间已满员' })
+        room.members.push(me)
+        tell(room, me, 'join_room')
+      }
+      room.seen.set(me.user_id, now())
+      return { is_owner: room.owner_id === me.user_id, room: roomRecord(room) }
+    }),
+    [`POST ${begin}/has`]: ({ world, body }) => ({ has_Room: Boolean(roomOf(world, body.room_id)) }),
+    [`GET ${begin}/:room`]: ({ world, params }) => {
+      const room = roomOf(world, params.room)
+      return room ? { room: { info: seatOf(room) } } : null
+    },
+
+    [`PUT ${begin}/info`]: inRoom(({ room, me, body }) => {
+      onlyOwner(room, me)
+      room.info = { ...room.info, ...body.info }
+      tell(room, me, 'save_room_info', { info: seatOf(room) })
+    }),
+
+    [`POST ${begin}/cart`]: changingCart(({ room, world, me, body: { id, data } }) => {
+      const known = id ? room.carts.find((line) => line.id === id) : equalLine(room, data)
+      if (!known) {
+        const cart = { id: `c${newId(world)}`, data }
+        room.carts.push(cart)
+        return tell(room, me, 'cart_created', { cart })
+      }
+      known.data = id ? data : withNumber(data, Number(known.data.number) + Number(data.number))
+      tell(room, me, 'cart_updated', { cart: known })
+    }),
+    [`POST ${begin}/cart/batch`]: changingCart(({ room, world, me, body }) => {
+      for (const data of body.items ?? []) if (!equalLine(room, data)) room.carts.push({ id: `c${newId(world)}`, data })
+      tell(room, me, 'cart_created', { carts: room.carts })
+    }),
+    [`DELETE ${begin}/cart`]: changingCart(({ room, me, body }) => {
+      const cart = room.carts.find(({ id }) => id === body.id)
+      if (!cart) return
+      room.carts = room.carts.filter((line) => line !== cart)
+      tell(room, me, 'cart_deleted', { cart })
+    }),
+    [`DELETE ${begin}/cartAll`]: changingCart(({ room, me }) => {
+      room.carts = []
+      tell(room, me, 'cart_deleted_all')
+    }),
+
+    /** An order has closed its room already when the owner's phone asks for it. */
+    [`POST ${begin}/close`]: signedIn(({ world, me, body }) => {
+      const room = roomOf(world, body.room_id)
+      if (!room) return
+      onlyOwner(room, me)
+      endRoom(world, room, me, body.close_notice)
+    }),
+    [`POST ${begin}/out`]: inRoom(({ room, me }) => {
+      room.members = room.members.filter((member) => member !== me)
+      tell(room, me, 'out_room')
+    }),
+  },
+
+  sockets: {
+    '/orderfood/api/order/ws': ({ world, me, query, peer }) => {
+      const room = roomOf(world, query.room_id)
+      if (!me || !room?.members.includes(me)) return
+      room.peers.set(peer, me)
+      const members = Object.fromEntries(room.members.map((member) => [member.user_id, actor(member)]))
+      peer.send(JSON.stringify({ code: 200, type: 'room_info', data: { room: { members } } }))
+      return {
+        close() {
+          room.peers.delete(peer)
+          room.seen.set(me.user_id, now())
+        },
+      }
+    },
+  },
+}
