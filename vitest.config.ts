@@ -7,7 +7,7 @@ import app from './vite.config.ts'
 export default mergeConfig(
   app,
   defineConfig({
-    optimizeDeps: { include: ['hono'] }, // for the sandbox, which runs in the browser here
+    optimizeDeps: { include: ['hono', '@vant/area-data', 'pdfjs-dist'] }, // of tests and the sandbox, which runs in the browser here
     test: {
       include: ['{src,sandbox}/**/*.test.ts'],
       setupFiles: 'src/testing/failFast.ts',
