@@ -1,4 +1,4 @@
-import type { WeChatPayParams } from '../../src/host/wechat.ts'
+import type { WeChatPayParams } from '../../src/host/device.ts'
 import { chosenCoupon, tryCoupon, type CouponUser } from '../coupons/coupons.ts'
 import { find, refuse, reply, signedIn, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'

@@ -1,20 +1,99 @@
+import { DeviceError } from './deviceError'
 import { alert } from './dialogs'
-
-/** Something that only the phone can do went wrong; `errMsg` says what, `code` is the service's own. */
-export class DeviceError extends Error {
-  constructor(
-    readonly errMsg: string,
-    readonly code?: number,
-  ) {
-    super(errMsg)
-  }
-}
+import { scan } from './standIns/scanner'
+import { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat, weChatCode } from './standIns/signIn'
+import { launchMiniProgram, openServiceChat, pay, shareToChat } from './standIns/wechat'
 
 export interface Position {
   latitude: number
   longitude: number
 }
-export type LocationStatus = 'notDetermined' | 'restricted' | 'denied' | 'authorizedAlways' | 'authorizedWhenInUse'
+type LocationStatus = 'notDetermined' | 'restricted' | 'denied' | 'authorizedAlways' | 'authorizedWhenInUse'
+
+/** What the server signs for a payment in the app. */
+export interface WeChatPayParams {
+  appid: string
+  noncestr: string
+  package: string
+  partnerid: string
+  prepayid: string
+  timestamp: string | number
+  sign: string
+}
+/** The same in the form of web pages, with the order's number in `package`. */
+export interface PaySignParams {
+  appId: string
+  timeStamp: string
+  nonceStr: string
+  package: string
+  signType: string
+  paySign: string
+}
+
+/** A page of WeChat's mini program. Type 0 is the released version. */
+export interface MiniProgram {
+  id: string
+  path: string
+  type: 0
+}
+/** A card in a chat that opens a page of the mini program; `webUrl` opens where that can't. */
+export interface MiniProgramCard {
+  title: string
+  imageUrl: string
+  miniProgram: MiniProgram & { webUrl: string }
+}
+
+export interface ScannedCode {
+  text: string
+  /** Such as "qr_code" or "ean_13". */
+  kind: string
+}
+
+/** What only a phone can do. What doesn't happen, also because the user says no, fails with a `DeviceError`. */
+export interface Device {
+  /** Where the phone is, in WGS-84. */
+  position(): Promise<Position>
+  /** Opens an address in another app; fails when none took it. */
+  openUrl(address: string): Promise<void>
+  /** Whether an app is there: by its package on Android, by its scheme on iOS. */
+  isInstalled(app: string): Promise<boolean>
+  /** Opens a page of the system's settings; done when the user is back. */
+  openSettings(page: string): Promise<void>
+
+  /** Done when the order is paid. */
+  pay(signed: WeChatPayParams | PaySignParams): Promise<void>
+  /** Lets the user send a card to a chat. */
+  shareToChat(card: MiniProgramCard): Promise<void>
+  /** Reads a QR code or a barcode with the camera. */
+  scan(): Promise<ScannedCode>
+  /** A code with which the server learns from WeChat who the user is. */
+  signInWithWeChat(): Promise<string>
+  /** The same code without a question. */
+  weChatCode(): Promise<string>
+  /** The mobile number of the user's WeChat account, encrypted for the server; `errMsg` is "getPhoneNumber:ok" then. */
+  askPhoneNumber(): Promise<{ errMsg: string; encryptedData: string; iv: string }>
+  /** Lets the carrier tell whose SIM card this is. Code 30005: no mobile network, 20202: no mobile data. */
+  signInWithCarrier(): Promise<{ openid: string; access_token: string }>
+  /** Closes the carrier's screen, which stays after the user's consent until the server has answered. */
+  closeCarrierSignIn(): void
+  launchMiniProgram(program: MiniProgram): Promise<void>
+  /** Opens the conversation with the customer service in WeChat. */
+  openServiceChat(): Promise<void>
+
+  // Android
+  apiLevel: number
+  hasPermission(permission: string): Promise<boolean>
+  requestPermissions(
+    permissions: string[],
+  ): Promise<{ granted: string[]; deniedPresent: string[]; deniedAlways: string[] }>
+
+  // iOS
+  isLocationOn(): Promise<boolean>
+  locationStatus(): Promise<LocationStatus>
+  /** 0 not determined, 1 restricted, 2 denied, 3 authorized, 4 limited. */
+  photoStatus(): Promise<number>
+  requestPhotos(): Promise<number>
+}
 
 /** What the user has told the browser: pictures need no consent, since the user hands them over one by one. */
 async function consent(permission = 'LOCATION'): Promise<PermissionState> {
@@ -23,13 +102,12 @@ async function consent(permission = 'LOCATION'): Promise<PermissionState> {
 }
 
 /**
- * The phone's own system. In a browser these functions stand in for it: browsers know no permissions
- * ahead of time, but ask when a thing is used. A phone's web view, or a test, puts its own here.
+ * The phone. In a browser these functions stand in for it: browsers know no permissions ahead of time, but ask when a
+ * thing is used. A phone's shell, or a test, puts its own here.
  */
-export const device = {
-  /** Where the phone is, in WGS-84. */
+export const device: Device = {
   position: () =>
-    new Promise<Position>((found, fail) =>
+    new Promise((found, fail) =>
       navigator.geolocation.getCurrentPosition(
         ({ coords: { latitude, longitude } }) => found({ latitude, longitude }),
         ({ code }) =>
@@ -38,8 +116,7 @@ export const device = {
       ),
     ),
 
-  /** Opens an address in another app; fails when none took it. */
-  async openUrl(address: string) {
+  async openUrl(address) {
     const { protocol } = new URL(address)
     if (protocol === 'javascript:') throw new DeviceError('openUrl:fail refused')
     if (protocol === 'https:' || protocol === 'http:') {
@@ -58,31 +135,35 @@ export const device = {
     })
   },
 
-  /** By the package on Android, by the scheme on iOS. No browser tells, so the app's own stand-ins serve. */
-  isInstalled: async (_app: string) => true,
+  isInstalled: async () => true, // no browser tells, so the stand-ins serve
+  openSettings: () => alert('开启权限', '请在浏览器的网站设置中，允许本站使用位置信息，然后回到这里。', '好的'),
 
-  /** Opens a page of the system's settings; done when the user is back. */
-  openSettings: (_page: string) =>
-    alert('开启权限', '请在浏览器的网站设置中，允许本站使用位置信息，然后回到这里。', '好的'),
+  pay,
+  shareToChat,
+  scan,
+  signInWithWeChat,
+  weChatCode,
+  askPhoneNumber,
+  signInWithCarrier,
+  closeCarrierSignIn,
+  launchMiniProgram,
+  openServiceChat,
 
-  // Android
   apiLevel: 33,
-  hasPermission: async (permission: string) => (await consent(permission)) === 'granted',
-  async requestPermissions(permissions: string[]) {
+  hasPermission: async (permission) => (await consent(permission)) === 'granted',
+  async requestPermissions(permissions) {
     const answers = await Promise.all(permissions.map(consent))
     return {
       granted: permissions.filter((_, i) => answers[i] !== 'denied'),
-      deniedPresent: [] as string[],
+      deniedPresent: [],
       deniedAlways: permissions.filter((_, i) => answers[i] === 'denied'),
     }
   },
 
-  // iOS
   isLocationOn: async () => true,
-  async locationStatus(): Promise<LocationStatus> {
+  async locationStatus() {
     return ({ granted: 'authorizedWhenInUse', denied: 'denied', prompt: 'notDetermined' } as const)[await consent()]
   },
-  /** 0 not determined, 1 restricted, 2 denied, 3 authorized, 4 limited. */
   photoStatus: async () => 3,
   requestPhotos: async () => 3,
 }

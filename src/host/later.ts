@@ -1,5 +1,5 @@
 import { defineAsyncComponent, h, type Component } from 'vue'
-import { DeviceError } from './device'
+import { DeviceError } from './deviceError'
 import PageFailed from './PageFailed.vue'
 import PageLoading from './PageLoading.vue'
 

@@ -1,4 +1,5 @@
-import { device, DeviceError, type Position } from './device'
+import { device, type Position } from './device'
+import { DeviceError } from './deviceError'
 import { loadPart } from './parts'
 import { showStandIn } from './standIns/show'
 import { hostSettings } from './system'

@@ -3,8 +3,8 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import fields from '../../sandbox/files/videos/fields.webm'
 import { willPick } from '@/testing/picker'
+import { device } from './device'
 import { pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
-import { scanCode } from './scanner'
 
 /** Browsers open their picker only after a tap. */
 async function tap() {
@@ -44,11 +44,11 @@ it('reads a code from a picture when there is no camera', async () => {
   canvas.getContext('2d')!.drawImage(svg, 0, 0, 300, 300)
   const picture = new Promise<Blob>((drawn) => canvas.toBlob((blob) => drawn(blob!)))
 
-  const text = scanCode()
+  const code = device.scan()
   await expect.element(page.getByText('相机用不了，可以从相册里选一张带码的图片')).toBeVisible()
   willPick(new File([await picture], 'code.png', { type: 'image/png' }))
   await page.getByRole('button', { name: '从相册选取' }).click()
-  expect(await text).toBe('1001')
+  expect(await code).toEqual({ text: '1001', kind: 'qr_code' })
 })
 
 it('shows pictures over the whole screen', async () => {

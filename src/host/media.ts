@@ -1,4 +1,4 @@
-import { DeviceError } from './device'
+import { DeviceError } from './deviceError'
 import { confirm, toast } from './dialogs'
 import { loadPart } from './parts'
 import { transport } from './network'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { DeviceError } from './device'
+import { DeviceError } from './deviceError'
 import { loadPart } from './parts'
 
 const missing = new TypeError('Failed to fetch dynamically imported module')

@@ -1,6 +1,4 @@
 import type { Component } from 'vue'
-import { device } from './device'
-import { alert } from './dialogs'
 
 interface HostSettings {
   /** As the app's store lists it, for example "2.0.1". */
@@ -42,12 +40,6 @@ export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').match
 export const installedVersion = async () => hostSettings.installedVersion
 export const installChannel = () => hostSettings.installChannel
 export const restartApp = () => location.reload()
-/** Opens an address in another app or in the browser; fails when none took it. */
-export const openUrl = (address: string) => device.openUrl(address)
-
-/** Calls a number; where nothing can, it shows the number. */
-export const callPhone = (number: string) =>
-  openUrl(`tel:${number.replace(/[^\d+]/g, '')}`).catch(() => alert('拨打电话', number))
 
 /** Runs whenever the phone gains or loses its network; the returned function ends it. */
 export function onNetworkChange(run: (connected: boolean) => void) {

@@ -1,4 +1,4 @@
-import { getStore, pay, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
+import { device, getStore, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {
@@ -26,11 +26,11 @@ const outcome = (payment: Promise<void>) =>
 
 /** Pays with what the server has signed: 1 when paid, 2 when that failed or the user cancelled. */
 export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }: WeChatPayParams) =>
-  outcome(pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }))
+  outcome(device.pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }))
 
 /** The same with what the server signs in the form of web pages. */
 const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
-  outcome(pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
+  outcome(device.pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
 
 /** Pays on the page whose setup asks for this; 0 when it was left meanwhile, since no payment opens over another one. */
 export function usePay() {

@@ -1,4 +1,4 @@
-import { openPages, prepareShare, shareToChat, takeStore, type DeviceError, type ShareRequest } from '@/host'
+import { device, openPages, prepareShare, takeStore, type DeviceError, type ShareRequest } from '@/host'
 import { serverIcon, settings } from './settings'
 
 export interface ShareInfo {
@@ -33,7 +33,7 @@ export function shareCard(to: ShareRequest['to'], button?: ShareRequest['button'
 /** Sends a card that opens a page of the mini program to a WeChat chat; fails when the user changes their mind. */
 export function shareToWeChat({ title, path, imageUrl }: ShareInfo) {
   const miniProgram = { id: settings.MINI_PROGRAM_ID, path, type: 0, webUrl: settings.SHARE_WEB_URL } as const
-  return shareToChat({ title, imageUrl, miniProgram }).catch((error: DeviceError) => {
+  return device.shareToChat({ title, imageUrl, miniProgram }).catch((error: DeviceError) => {
     console.error('分享失败:', error.errMsg)
     throw error
   })

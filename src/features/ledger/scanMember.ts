@@ -1,15 +1,15 @@
-import { DeviceError, getStore, scanCode, toast, withLoading } from '@/host'
+import { device, DeviceError, getStore, toast, withLoading } from '@/host'
 import { ask } from '@/utils/api'
 import type { LedgerMember } from './ledger'
 
 /** Finds somebody by the code on the other's phone; nothing for oneself, and for whoever is a member already. */
 export async function scanMember(members: LedgerMember[]) {
-  const code = await scanCode().catch((error) => {
+  const code = await device.scan().catch((error) => {
     if (error instanceof DeviceError) return undefined
     throw error
   })
-  if (code === undefined) return
-  const found = await withLoading(ask('/api/detailContent type=6', { object_id: Number(code) }))
+  if (!code) return
+  const found = await withLoading(ask('/api/detailContent type=6', { object_id: Number(code.text) }))
   if (!found) return
   const { data: person } = found
   if (person.user_id === Number(getStore('user_id'))) return void toast('无需添加自己')

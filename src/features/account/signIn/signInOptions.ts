@@ -1,13 +1,4 @@
-import {
-  closeCarrierSignIn,
-  DeviceError,
-  launchMiniProgram,
-  signInWithCarrier,
-  signInWithWeChat,
-  toast,
-  toastThen,
-  withLoading,
-} from '@/host'
+import { device, DeviceError, isWeChatInstalled, toast, toastThen, withLoading } from '@/host'
 import { settings } from '@/utils/settings'
 import { accountIn, postSignIn, signInAt, tellRefusal, welcome } from './signIn'
 
@@ -19,20 +10,20 @@ const carrierFaults: Record<number, string> = {
 /** The phone's carrier tells whose SIM card this is. */
 export async function signInByCarrier() {
   try {
-    const { openid: open_id, access_token } = await withLoading(signInWithCarrier())
+    const { openid: open_id, access_token } = await withLoading(device.signInWithCarrier())
     await signInAt('/api/login/app/oneClickLogin', { open_id, access_token })
   } catch (error) {
     if (!(error instanceof DeviceError)) throw error
     const fault = carrierFaults[error.code!]
     if (fault) toast(fault)
   } finally {
-    closeCarrierSignIn() // it covers whatever the app has to say
+    device.closeCarrierSignIn() // it covers whatever the app has to say
   }
 }
 
 /** WeChat tells who its user is; whoever is new registers in the mini program. */
 export async function signInByWeChat() {
-  const code = await signInWithWeChat().catch(() => undefined)
+  const code = await device.signInWithWeChat().catch(() => undefined)
   if (!code) return
   const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { mute: true })
   const account = accountIn(reply)
@@ -47,7 +38,11 @@ const leadToRegistration = () =>
     mask: false,
   })
 
-const openMiniProgram = (path: string) =>
-  launchMiniProgram({ id: settings.MINI_PROGRAM_ID, path, type: 0 }).catch((error: DeviceError) =>
-    console.error('打开小程序失败:', error.errMsg),
-  )
+async function openMiniProgram(path: string) {
+  try {
+    if (!(await isWeChatInstalled())) throw new DeviceError('未找到微信分享服务')
+    await device.launchMiniProgram({ id: settings.MINI_PROGRAM_ID, path, type: 0 })
+  } catch (error) {
+    console.error('打开小程序失败:', (error as DeviceError).errMsg)
+  }
+}

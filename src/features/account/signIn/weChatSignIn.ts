@@ -1,4 +1,4 @@
-import { setStore, toast, toastThen, weChatCode, withLoading } from '@/host'
+import { device, setStore, toast, toastThen, withLoading } from '@/host'
 import { ask } from '@/utils/api'
 import { returnToEnterPage } from '@/utils/session'
 import { accountIn, postSignIn, storeUser, tellRefusal, type Account } from './signIn'
@@ -19,7 +19,7 @@ declare module '@/utils/api' {
 
 /** Asks who uses WeChat on this phone, and keeps their `openid` for payments. Nobody, when WeChat doesn't tell. */
 export async function getSessionKey() {
-  const code = await weChatCode().catch(() => undefined)
+  const code = await device.weChatCode().catch(() => undefined)
   if (!code) return
   const session = await ask('/api/wechat/getSessionKey', { type: 1, code }, { quiet: true })
   if (session) setStore('openid', session.openid)
@@ -47,7 +47,7 @@ async function signInBy(
   const sealed = { iv, encryptedData, session: session_key }
   const mobile = (await ask('/api/wechat/decryptData', sealed, { mute: true }))?.phoneNumber || 0 // the server may know the person without it
 
-  const code = await weChatCode()
+  const code = await device.weChatCode()
   const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })
   const account = accountIn(reply)
   if (account) return welcome(account)

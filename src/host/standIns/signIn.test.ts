@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat } from './signIn'
+import { device } from '../device'
+
+const { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat } = device
 
 it('tells who owns the phone, when they agree', async () => {
   localStorage.clear()
