@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 import { patience } from './scripts/patience.ts'
+import { aheadFor } from './src/testing/clock.ts'
 import app from './vite.config.ts'
 
 export default mergeConfig(
@@ -11,6 +12,7 @@ export default mergeConfig(
     test: {
       include: ['{src,sandbox}/**/*.test.ts'],
       setupFiles: 'src/testing/failFast.ts',
+      env: { VITE_AHEAD: String(aheadFor(process.env.VITE_NOW)) },
       isolate: false,
       silent: 'passed-only',
       slowTestThreshold: 2000,

@@ -2,9 +2,13 @@ import { expect, test as base, type Page } from 'playwright/test'
 import { preview } from 'vite'
 import type { Hero } from '../sandbox/account/people'
 import type { Address, Stored } from '../src/host'
+import { aheadFor, moveClock } from '../src/testing/clock'
 import { leaveOnDevice, signedIn } from './device'
 
 export { expect }
+
+const ahead = aheadFor(process.env.VITE_NOW)
+moveClock(ahead) // the sandbox's
 
 export interface Start {
   /** Who is signed in: the buyer, unless told otherwise. */
@@ -68,6 +72,7 @@ export const test = base.extend<Tools, { origin: string }>({
 
   open: async ({ page, origin }, use) => {
     await fetch(`${origin}sandbox/restart`, { method: 'POST' })
+    await page.addInitScript(moveClock, ahead)
     await use(async (address, { as = 'buyer', stored } = {}) => {
       await page.goto(`${origin}images/1f33e.svg`) // any address of the app's that starts nothing
       await page.evaluate(leaveOnDevice, { ...(as !== 'nobody' && signedIn(as)), ...stored })

@@ -1,6 +1,12 @@
 import { beforeEach, vi } from 'vitest'
 import { getFn, setFn } from 'vitest/suite'
 import { RequestError } from '@/host'
+import { moveClock } from './clock'
+
+// Once, not for each file: a clock that jumps back makes old failures count as new.
+const clock = window as { isMoved?: boolean }
+if (!clock.isMoved) moveClock(Number(import.meta.env.VITE_AHEAD))
+clock.isMoved = true
 
 let fail: (cause: unknown) => void = () => {}
 
