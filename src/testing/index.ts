@@ -103,14 +103,15 @@ export async function see(text: string | RegExp) {
 
 /** Scrolls to a text, which may still be on its way, or far down in a list: only rows near the screen exist. */
 export async function scrollTo(text: string | RegExp) {
-  const wanted = page.getByText(text).first()
+  const isPlaced = (one: Element) => getComputedStyle(one).visibility === 'visible' // others are being measured
+  const wanted = () => page.getByText(text).elements().find(isPlaced)
   const scroll = () => {
     const list = topPage.value!.view!.querySelector('.waterfall')
     if (list) scrollerOf(list).scrollBy(0, 400)
-    return wanted.query()
+    return wanted()
   }
-  await expect.poll(() => wanted.query() ?? scroll()).toBeTruthy()
-  wanted.element().scrollIntoView()
+  await expect.poll(() => wanted() ?? scroll()).toBeTruthy()
+  wanted()!.scrollIntoView()
 }
 
 /** How many rows a list has by now. */
