@@ -1,11 +1,13 @@
 import { expect, onTestFinished, vi } from 'vitest'
 import { page, type Locator } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { startApp } from '@/app/start'
 import {
   back,
   closeScreens,
   forgetWork,
   hideToast,
+  pages,
   scrollerOf,
   setStore,
   topPage,
@@ -39,6 +41,10 @@ window.setTimeout = ((...call: Parameters<typeof setTimeout>) => {
 /** `VITE_LATE=200 npx vitest run` finds what depends on luck: requests and answers then take up to 200 ms each. */
 const latest = Number(import.meta.env.VITE_LATE ?? 0)
 const travel = () => latest && new Promise((resolve) => setTimeout(resolve, Math.random() * latest))
+
+let reopen: () => Promise<void>
+/** The phone throws the app out of memory, which then loads anew with its stack of pages. */
+export const reopenApp = () => reopen()
 
 /** Starts the app at a page, with services of its own behind it. */
 export function openApp(address: Address | `${Address}?${string}`, { as, stored = {}, world = seed() }: Options = {}) {
@@ -77,7 +83,14 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
 
   history.replaceState(null, '', `#${address}`)
   const place = document.body.appendChild(document.createElement('div'))
-  const stop = startApp(place)
+  let stop = startApp(place)
+  reopen = async () => {
+    dispatchEvent(new Event('pagehide'))
+    pages.value = []
+    await nextTick()
+    stop()
+    stop = startApp(place)
+  }
   onTestFinished(async () => {
     vi.useRealTimers()
     ended = true

@@ -1,7 +1,18 @@
-import { onUnmounted } from 'vue'
-import { confirm, decide, getStore, leave, onHide, openPages, removeStore, setStore, toast, type Stored } from '@/host'
+import { customRef, onUnmounted } from 'vue'
+import {
+  confirm,
+  decide,
+  getStore,
+  leave,
+  onHide,
+  openPages,
+  remember,
+  removeStore,
+  setStore,
+  toast,
+  type Stored,
+} from '@/host'
 import { isSignInPage } from './session'
-import { storedImage, type MediaResource } from './upload'
 
 /** A form that is not finished yet, as the device keeps it. Whoever owns a form declares its key in `Stored`. */
 export type Draft<Fields> = Fields & { /** Whose it is: nobody else gets to see it. */ user_id: number | '' }
@@ -13,6 +24,8 @@ interface DraftOptions {
   isEdit?: boolean
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
+  /** There is one draft at most: what is written after it was declined takes its place. */
+  isOnly?: boolean
 }
 
 /** For `useDraft`: a whole form, once it differs from what it is now. */
@@ -24,45 +37,93 @@ export function whenChanged<Form extends object>(form: Form) {
 /**
  * The draft of a form, to be called in its page's setup. `fields` tells what to keep, or nothing while nothing is filled
  * in. It is kept by itself when the phone's back key closes the form, or another page or app covers it, and stays until
- * the form is published or given up.
+ * the form is published or given up. After a reload the form has its fields back without a question, also an edit.
  */
 export function useDraft<Key extends DraftKey>(
   key: Key,
   fields: () => FieldsOf<Key> | undefined,
-  { isEdit = false, onlyWhenAsked = false }: DraftOptions = {},
+  { isEdit = false, onlyWhenAsked = false, isOnly = false }: DraftOptions = {},
 ) {
   const author = getStore('user_id') || ''
+  /** Where a form writes by itself that did not go on with the draft: both stay. */
+  const beside = isOnly ? key : (`${key}Beside` as Key)
   /** What the device keeps as far as this form knows: a sign-in that has ended empties the store. */
-  let stored = getStore(key)
-  const found = stored && (!stored.user_id || stored.user_id === author) ? (stored as FieldsOf<Key>) : undefined
+  const stored = new Map([beside, key].map((place) => [place, getStore(place)]))
+  function find(place: Key) {
+    const kept = stored.get(place)
+    return kept && (!kept.user_id || kept.user_id === author) ? (kept as FieldsOf<Key>) : undefined
+  }
+  const found = find(key)
+  let place = key
   /** What is kept came from this form, or went into it. */
   let isOwn = false
   let isOver = false
+
+  /** What the form held when the app was closed. */
+  let held: { filled: FieldsOf<Key>; place: Key } | undefined
+  const holding = customRef<typeof held>(() => ({
+    get() {
+      const filled = fields()
+      return filled && { filled, place }
+    },
+    set: (value) => (held = value),
+  }))
+  if (remember(key, holding)) {
+    place = held!.place
+    isOwn = JSON.stringify({ ...held!.filled, user_id: author }) === JSON.stringify(stored.get(place))
+  }
+
+  function put(filled: FieldsOf<Key> | undefined) {
+    const draft = filled && ({ ...filled, user_id: author } as Stored[Key])
+    stored.set(place, draft ?? '')
+    if (draft) setStore(place, draft)
+    else removeStore(place)
+  }
 
   function save() {
     const filled = fields()
     if (!filled && !isOwn) return
     isOwn = Boolean(filled)
-    stored = filled ? ({ ...filled, user_id: author } as Stored[Key]) : ''
-    if (stored) setStore(key, stored)
-    else removeStore(key)
+    put(filled)
+  }
+
+  /** For the button that saves it: it replaces the draft that there was. */
+  function saveAndTell() {
+    if (place === beside && isOwn) put(undefined)
+    place = key
+    save()
+    toast('保存成功!', { icon: 'success' })
   }
 
   function take() {
+    if (held) return held.filled
     isOwn = !isEdit
     return isEdit ? undefined : found
+  }
+
+  /** For a form that asks whether to go on with it. */
+  async function offer() {
+    if (held) return held.filled
+    if (isEdit) return
+    for (const from of new Set([beside, key])) {
+      const kept = find(from)
+      if (!kept) continue
+      isOwn = await confirm('提示', '是否读取草稿?')
+      place = isOwn ? from : beside
+      if (isOwn) return kept
+    }
   }
 
   /** To be called once the form is published, or given up. A draft that somebody did not go on with stays. */
   function discard() {
     isOver = true
-    if (isOwn) removeStore(key)
+    if (isOwn) removeStore(place)
   }
 
   function keep(isSignedOut: boolean) {
     if (isOver) return
     if (!isEdit && (isSignedOut || !onlyWhenAsked)) save()
-    if (isSignedOut && stored) setStore(key, stored) // it may be an older one, which the form did not go on with
+    if (isSignedOut) for (const [place, draft] of stored) if (draft) setStore(place, draft) // older ones, too
   }
   onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
   onUnmounted(() => keep(false))
@@ -72,18 +133,13 @@ export function useDraft<Key extends DraftKey>(
     isInTheWay: isEdit && Boolean(found),
     /** For a form that goes on with its draft without a word. */
     take,
-    /** For a form that asks whether to go on with it. */
-    offer: async () => (!isEdit && found && (await confirm('提示', '是否读取草稿?')) ? take() : undefined),
+    offer,
     save,
-    /** For the button that saves it. */
-    saveAndTell() {
-      save()
-      toast('保存成功!', { icon: 'success' })
-    },
+    saveAndTell,
     discard,
     /** For the back arrow: asks whether to keep the form, then leaves. */
     async leave() {
-      if (fields() || (!isEdit && stored)) {
+      if (fields() || (!isEdit && stored.get(key))) {
         const isKept = await decide('提示', '是否保存当前页面数据?')
         if (isKept === undefined) return
         if (isKept) save()
@@ -95,17 +151,3 @@ export function useDraft<Key extends DraftKey>(
     },
   }
 }
-
-/**
- * The pictures of a draft. A path on this phone ends with the app, so only those with an address come back; with
- * `showsFailed` the others stand there as failed, to be replaced.
- */
-export const keptPictures = (pictures: MediaResource[], showsFailed = false): MediaResource[] =>
-  pictures.flatMap((picture) => {
-    if (picture.onlinePath) return storedImage(picture.onlinePath)
-    return showsFailed ? { ...picture, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败' } : []
-  })
-
-/** The same for the lists of a form that can only be sent with all its pictures. */
-export const keptLists = <Key extends string>(form: Record<Key, MediaResource[]>, lists: Key[]) =>
-  Object.fromEntries(lists.map((list) => [list, keptPictures(form[list], true)]))

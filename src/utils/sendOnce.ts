@@ -1,5 +1,6 @@
 import {
   alert,
+  forget,
   open,
   removeStore,
   replace,
@@ -46,7 +47,9 @@ export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, 
   const showRecords: typeof open = (...to) => (topPage.value === page ? show : open)(...to)
   setStore('unanswered', { ...deed, ...(show !== open && { isReplaced: true }) })
   try {
-    return await send()
+    const answer = await send()
+    if (answer && page) forget(page)
+    return answer
   } catch (error) {
     if (!mayBeDone(error)) throw error
     await leadToRecords(deed, '网络中断', showRecords)

@@ -62,27 +62,37 @@ export const fileExtension = (path: string) =>
 
 const extensionOf = ({ name, type }: PickedFile) => fileExtension(name) || fileExtension(type.replace('/', '.'))
 
-const newResource = (file: PickedFile | PickedVideo): MediaResource => ({
-  resourceType: 'thumbnail' in file ? 'video' : 'image',
-  localPath: file.path,
-  extension: extensionOf(file),
-  onlinePath: '',
-  uploadStatus: 1,
-  uploadProgress: 0,
-  errorMsg: '',
-  ...('thumbnail' in file && {
-    thumbTempFilePath: file.thumbnail.path,
-    videoInfo: { duration: file.duration, size: file.size, width: file.width, height: file.height },
-  }),
-})
+/** How the device keeps one: a path on this phone ends with the app, so what had not arrived must be picked again. */
+const stored = {
+  toJSON(this: MediaResource) {
+    const { onlinePath, onlineThumbPath: thumbTempFilePath } = this
+    if (onlinePath) return { ...this, localPath: onlinePath, thumbTempFilePath }
+    return { ...this, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败' }
+  },
+}
+
+const newResource = (file: PickedFile | PickedVideo): MediaResource =>
+  Object.assign(Object.create(stored), {
+    resourceType: 'thumbnail' in file ? 'video' : 'image',
+    localPath: file.path,
+    extension: extensionOf(file),
+    onlinePath: '',
+    uploadStatus: 1,
+    uploadProgress: 0,
+    errorMsg: '',
+    ...('thumbnail' in file && {
+      thumbTempFilePath: file.thumbnail.path,
+      videoInfo: { duration: file.duration, size: file.size, width: file.width, height: file.height },
+    }),
+  })
 
 /** A picture that the server has already, for a form that opens with pictures in it. */
-export const storedImage = (address: string): MediaResource => ({
-  ...newResource({ path: address, name: address, size: 0, type: '' }),
-  onlinePath: address,
-  uploadStatus: 2,
-  uploadProgress: 100,
-})
+export const storedImage = (address: string): MediaResource =>
+  Object.assign(newResource({ path: address, name: address, size: 0, type: '' }), {
+    onlinePath: address,
+    uploadStatus: 2 as const,
+    uploadProgress: 100,
+  })
 
 function fail(item: MediaResource, errorMsg: string) {
   Object.assign(item, { uploadStatus: 3, uploadProgress: 0, errorMsg, cancelUpload: undefined })

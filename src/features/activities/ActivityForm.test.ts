@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { back, getStore, topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { back, getStore, open, topPage } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { storedImage } from '@/utils/upload'
 
 const form = '/package2/pages/activity/release/release'
@@ -87,4 +87,29 @@ it('keeps what was typed when the phone’s back key closes it', async () => {
   await see('请上传封面图')
   await back()
   await expect.poll(() => getStore('releaseAdd')).toMatchObject({ tittle: '收红薯' })
+})
+
+it('offers both the draft that was declined and what was written after that, and has no question after a reload', async () => {
+  openApp('/package2/pages/activity/activity', { as: 'farmer', stored: { releaseAdd: draft } })
+  const title = page.getByPlaceholder('请填写活动标题')
+  await open(form)
+  await see('是否读取草稿?')
+  await press('取消')
+  await title.fill('包粽子')
+
+  await reopenApp()
+  await expect.element(title).toHaveValue('包粽子')
+  expect(page.getByRole('dialog').query()).toBeNull()
+  await back()
+
+  await open(form)
+  await see('是否读取草稿?')
+  await press('确认')
+  await expect.element(title).toHaveValue('包粽子')
+  await back()
+  await open(form)
+  await see('是否读取草稿?')
+  await press('取消')
+  await press('确认')
+  await expect.element(title).toHaveValue('收花生')
 })

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
-import { replace, takeStore } from '@/host'
+import { handed, replace } from '@/host'
 import { ask, change, submit } from '@/utils/api'
-import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { plainYuan, toFen } from '@/utils/money'
 import { picturesOf } from '@/utils/posts'
@@ -85,7 +85,7 @@ const deed = { name: '活动', records: '我的活动', address: '/package2/page
 
 /** A new activity with its draft, or one that its organizer corrects. */
 export function useActivityForm(isEdit: boolean) {
-  const handedOver = isEdit && takeStore('activeDetail')
+  const handedOver = isEdit && handed('activeDetail')
   const edited: ActivityRecord | undefined = handedOver ? JSON.parse(handedOver) : undefined
   const form = reactive(edited ? filledIn(edited) : empty())
 
@@ -93,7 +93,7 @@ export function useActivityForm(isEdit: boolean) {
   draft.offer().then((kept) => {
     if (!kept) return
     const { content } = form // the editor page may have handed back a newer text
-    Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) }, content && { content })
+    Object.assign(form, kept, content && { content })
   })
 
   const categories = ref<ActivityCategory[]>([])

@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { suggestedPlace } from '@/features/places/places'
-import { listen, open, openPages, transport, type Stored } from '@/host'
-import { openApp, see } from '@/testing'
+import { back, listen, open, openPages, setStore, transport, type Stored } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
+import { forgetUser } from '@/utils/session'
 
 const editor = '/package2/pages/edit/editdie'
 const pasted = '收件人:张三 13800138000 四川省成都市崇州市桤泉镇荷花池路12号'
@@ -11,6 +12,16 @@ const pasted = '收件人:张三 13800138000 四川省成都市崇州市桤泉�
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByLabelText(name, { exact: true })
 const region = (name: string) => page.getByRole('menuitemradio', { name, exact: true })
+
+const market = suggestedPlace({
+  id: '1',
+  title: '玉林菜市场',
+  address: '玉林西路9号',
+  location: { lat: 30.6218, lng: 104.0569 },
+  province: '四川省',
+  city: '成都市',
+  district: '武侯区',
+})
 
 async function openEditor(as: 'newcomer' | 'buyer', query = '', stored: Partial<Stored> = {}) {
   usePhone('android', { position: async () => ({ latitude: 30.6, longitude: 103.6 }) })
@@ -175,16 +186,7 @@ it('adds an address once, though the answer got lost', async () => {
 })
 
 it('ignores a place that another page has left', async () => {
-  const left = suggestedPlace({
-    id: '1',
-    title: '玉林菜市场',
-    address: '玉林西路9号',
-    location: { lat: 30.6218, lng: 104.0569 },
-    province: '四川省',
-    city: '成都市',
-    district: '武侯区',
-  })
-  await openEditor('newcomer', '', { addressInfo: left })
+  await openEditor('newcomer', '', { addressInfo: market })
   await paste('13800138000 火星路1号')
   await see('没能在地图上找到这个地址，请手动填写')
   await expect.element(field('详细地址')).toHaveValue('')
@@ -221,4 +223,20 @@ it('says what is missing', async () => {
 it('says when the address to change is gone', async () => {
   openApp(`${editor}?isEdit=1&id=1`, { as: 'buyer' })
   await see('这个地址已经不在了')
+})
+
+it('is there again after the phone has closed the app, with the place chosen since, and nothing stays for the next person', async () => {
+  await openEditor('newcomer')
+  await field('收货人').fill('李小满')
+  await button('定位').click()
+  await expect.element(button('确定选择')).toBeVisible()
+  await reopenApp()
+  setStore('addressInfo', market)
+  await back()
+  await expect.element(field('收货人')).toHaveValue('李小满')
+  await expect.element(field('详细地址')).toHaveValue('玉林菜市场')
+
+  forgetUser()
+  dispatchEvent(new Event('pagehide'))
+  expect(JSON.stringify(localStorage)).not.toContain('李小满')
 })

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, getStore, onShow, replace, takeStore } from '@/host'
+import { emit, getStore, handed, onHandedBack, replace } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -38,17 +38,15 @@ function filledIn({ image, tittle, content, address, type, type_id, header }: Ar
 
 /** A new article with its draft, or one that its author corrects. */
 export function useArticleForm(isEdit: boolean) {
-  const handedOver = isEdit && takeStore('articleDetail')
+  const handedOver = isEdit && handed('articleDetail')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
   const form = reactive({ ...empty })
   const isTouched = () => Object.values(form).some((value) => value !== '')
   const draft = useDraft('articleAdd', () => (isTouched() ? { ...form } : undefined), { isEdit })
-  Object.assign(form, edited ? filledIn(edited) : draft.take())
+  Object.assign(form, edited && filledIn(edited), draft.take())
 
-  onShow(() => {
-    form.arrid = takeStore('associationarr') || form.arrid
-  })
+  onHandedBack('associationarr', (id) => (form.arrid = id))
 
   async function publish() {
     const kind = form.index === '' ? undefined : form.index + 1

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, onShow, replace, takeStore } from '@/host'
+import { emit, handed, onHandedBack, replace } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -38,7 +38,7 @@ const most = 3
 
 /** New farm news with its draft, or some that its author corrects. */
 export function useTrendForm(isEdit: boolean) {
-  const handedOver = isEdit && takeStore('space')
+  const handedOver = isEdit && handed('space')
   const edited: EditedTrend | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
   const trend = reactive({ arrimg: '', content: '', gerlist: [] as FoodMaterial[], more: 0 })
@@ -50,8 +50,6 @@ export function useTrendForm(isEdit: boolean) {
     },
     { isEdit },
   )
-  Object.assign(trend, draft.take())
-
   function takeIngredients(chosen: FoodMaterial[]) {
     trend.gerlist = chosen.slice(0, most)
     trend.more = Math.max(0, chosen.length - most)
@@ -60,10 +58,8 @@ export function useTrendForm(isEdit: boolean) {
     Object.assign(trend, { arrimg: edited.image, content: edited.content })
     takeIngredients(edited.book ?? [])
   }
-  onShow(() => {
-    const chosen = takeStore('selectedFood')
-    if (chosen) takeIngredients(chosen)
-  })
+  Object.assign(trend, draft.take())
+  onHandedBack('selectedFood', takeIngredients)
 
   async function publish() {
     const written = {

@@ -3,7 +3,7 @@ import { shopOf } from '@/features/coupons/coupons'
 import { loadCategories } from '@/features/goods/goods'
 import { getStore, replace, setStore, withLoading } from '@/host'
 import { ask, change, submit } from '@/utils/api'
-import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
+import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { managedFarm } from '@/utils/managedFarm'
 import { toFen } from '@/utils/money'
@@ -24,7 +24,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   /** Fills the form in; false when its template is gone. Another draft is no business of a template's. */
   async function begin() {
     const kept = !model_id || isOfThese ? await draft.offer() : undefined
-    if (kept) Object.assign(form, kept, keptLists(kept, ['coverList', 'infoImgList']))
+    if (kept) Object.assign(form, kept)
     if (kept || !model_id) return true
     const found = await ask('/api/goodsModelDetail', { model_id })
     if (found) Object.assign(form, fromTemplate(found.model))

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { emit, getStore, setStore } from '@/host'
 import { ask, change, submit } from '@/utils/api'
-import { keptLists, useDraft, whenChanged } from '@/utils/drafts'
+import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
@@ -30,7 +30,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   async function begin() {
     const kept = !model_id || isOfThis ? await draft.offer() : undefined
     if (kept) {
-      Object.assign(form, kept, keptLists(kept, ['coverList', 'productList', 'infoImgList']))
+      Object.assign(form, kept)
       agreed.value = Boolean(form.farmer.name)
     }
     if (kept || !model_id) return true

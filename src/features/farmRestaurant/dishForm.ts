@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { back, openPages, removeStore, replace, setStore, takeStore } from '@/host'
+import { back, handed, openPages, removeStore, replace, setStore } from '@/host'
 import { submit } from '@/utils/api'
-import { keptLists, useDraft, whenChanged, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
@@ -45,15 +45,13 @@ export function useDishForm(isEdit: boolean) {
   })
 
   const draft = useDraft('menuDraft', whenChanged(dish), { isEdit })
-  const edited = (isEdit && takeStore('menuEdit')) || undefined
+  const edited = isEdit ? handed('menuEdit') : undefined
 
   /** Fills the form in; false when the dish that was to be changed is not known any more. */
   async function begin() {
-    if (!edited) {
-      const kept = await draft.offer()
-      if (kept) Object.assign(dish, kept, keptLists(kept, ['coverList']))
-      return !isEdit
-    }
+    const kept = await draft.offer()
+    if (kept) Object.assign(dish, kept)
+    if (kept || !edited) return !isEdit || Boolean(edited)
     const { images, cate_id, name, material, type_id, price, number, reserve, reserve_time } = edited
     Object.assign(dish, {
       coverList: images.split(',').filter(Boolean).map(storedImage),

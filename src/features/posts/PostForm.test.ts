@@ -20,7 +20,7 @@ const written = (user_id: number | '') => ({
   content1: '还没写完',
   arrimg1: [
     storedImage('/images/1f33e.svg'),
-    { ...storedImage('blob:gone'), onlinePath: '', uploadStatus: 1 as const },
+    Object.assign(storedImage('blob:gone'), { onlinePath: '', uploadStatus: 1 as const }),
   ],
 })
 
@@ -51,12 +51,13 @@ it('publishes once what has a title, a text and a picture that has arrived, also
   await expect.poll(route).toBe('pages/home/home') // also when a sign-in has closed the pages below
 })
 
-it('keeps a draft at every change, and offers it with the pictures that still exist', async () => {
+it('keeps a draft at every change, and offers it with its pictures: those that had not arrived are to be picked again', async () => {
   openApp(address, { as: 'buyer', stored: { newsDraft: written(1001) } })
   await see('是否读取草稿?')
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect.element(field('标题')).toHaveValue('昨天写的')
   expect(button('查看大图').all()).toHaveLength(1)
+  expect(button('重新上传').all()).toHaveLength(1)
   await field('内容').fill('今天写完了')
   await expect.poll(() => getStore('newsDraft')).toMatchObject({ user_id: 1001, content1: '今天写完了' })
 })

@@ -1,12 +1,12 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
-import { emit, getStore, replace, takeStore } from '@/host'
+import { emit, getStore, handed, replace, takeStore } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptPictures, useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
 import { mayBeDone, sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
-import { arrived, takePicked } from './newPost'
+import { takePicked } from './newPost'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -47,14 +47,14 @@ export function usePostForm(isEdit: boolean) {
 
   function filledIn() {
     const { tittle, address, content } = post
-    const arrimg1 = arrived(post.pictures)
+    const arrimg1 = [...post.pictures]
     if (tittle || address || content || arrimg1.length)
       return { formData: { tittle, address }, arrimg1, content1: content }
   }
-  const draft = useDraft('newsDraft', filledIn, { isEdit })
+  const draft = useDraft('newsDraft', filledIn, { isEdit, isOnly: true })
   onUnmounted(() => post.pictures.forEach(({ cancelUpload }) => cancelUpload?.()))
 
-  const handedOver = isEdit && takeStore('space')
+  const handedOver = isEdit && handed('space')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
   if (edited) {
     const { tittle, content, address, image } = edited
@@ -66,14 +66,15 @@ export function usePostForm(isEdit: boolean) {
   async function begin() {
     const kept = await draft.offer()
     const pictures = takePicked()
+    if (!kept && isEdit) return
     if (!kept) {
       const earlier = takeStore('prepareImg') || []
       return void post.pictures.push(...(pictures.length ? pictures : earlier))
     }
     for (const { cancelUpload } of pictures) cancelUpload?.()
-    Object.assign(post, kept.formData, { content: kept.content1, pictures: keptPictures(kept.arrimg1) })
+    Object.assign(post, kept.formData, { content: kept.content1, pictures: kept.arrimg1 })
   }
-  if (!isEdit) begin()
+  begin()
 
   const addresses = computed(() => post.pictures.map(({ onlinePath }) => onlinePath))
 

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { removeStore, replace, toast, toastThen, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { keptPictures, useDraft, whenChanged, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
 import { managedFarm } from '@/utils/managedFarm'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -82,8 +82,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
   const service = services[kind]
 
   const draft = useDraft(service.draft, whenChanged(form))
-  const kept = draft.take()
-  if (kept) Object.assign(form, kept, { arrimg: keptPictures(kept.arrimg) })
+  Object.assign(form, draft.take())
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
   const loadCategories = async () => void (categories.value = (await ask(service.categories)) ?? [])

@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { replace, takeStore, toast } from '@/host'
+import { handed, replace, toast } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { loadMember } from '@/utils/member'
@@ -62,17 +62,16 @@ export function useVideoForm(isEdit: boolean) {
   })
   const draft = useDraft('videoAdd', () => (tittle.value || video.value ? film.value : undefined), { isEdit })
 
-  const handedOver = isEdit && takeStore('videoDetail')
+  const handedOver = isEdit && handed('videoDetail')
   const edited: Film | undefined = handedOver ? JSON.parse(handedOver) : undefined
-  const start = edited
-    ? {
-        ...edited,
-        src: edited.video,
-        duration: Number(edited.duration),
-        height: edited.height ?? 0,
-        width: edited.width ?? 0,
-      }
-    : draft.take()
+  const before = edited && {
+    ...edited,
+    src: edited.video,
+    duration: Number(edited.duration),
+    height: edited.height ?? 0,
+    width: edited.width ?? 0,
+  }
+  const start = draft.take() ?? before
   if (start) {
     tittle.value = start.tittle
     if (start.src) video.value = storedVideo(start)

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { payLine, type GoodsPayGroup } from '@/features/goods/goods'
 import { back, getStore, open, openPages, relaunch, setStore } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { seed, type World } from '../../../../sandbox/world'
 import type { QuoteGoods } from '../quote'
 import { quoteLines, type OrderLine } from './orderPage'
@@ -213,4 +213,26 @@ it('tells the same goods with and without a service apart', () => {
   const lines = [{ goods_sku_id: 1 }, { goods_sku_id: 1 }] as OrderLine[]
   quoteLines(lines, { goods_list: [900, 800].map((unit_price) => ({ goods_sku_id: 1, unit_price }) as QuoteGoods) })
   expect(lines.map(({ quoted }) => quoted?.unit_price)).toEqual([900, 800])
+})
+
+it('goes where the buyer wants it, as the buyer wants it, also when the phone has closed the app meanwhile', async () => {
+  const { world } = openOrder()
+  const before = world.orders.length
+  await priced()
+  await page.getByRole('button', { name: /林晓雨/ }).click()
+  await page.getByText(/商鼎国际/).click()
+  await expect.element(page.getByRole('button', { name: /商鼎国际/ })).toBeVisible()
+  await page.getByText('如有特殊要求请备注').first().click()
+  await page.getByRole('textbox', { name: '备注' }).fill('放在门口')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await beans(1).fill('300')
+
+  await reopenApp()
+  await priced()
+  await payButton.click()
+  await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+  await expect.poll(route).toBe('package3/pages/order/order')
+  expect(world.orders.slice(before)).toMatchObject([{ remark: '放在门口' }, { bill: { beans: 300 } }])
+  expect(world.orders.at(-1)!.recipient.address_detail).toMatch('商鼎国际')
 })

@@ -1,6 +1,6 @@
-import { computed, reactive } from 'vue'
+import { computed, reactive, toRef } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
-import { takeStore, topPage, usePage } from '@/host'
+import { remember, takeStore, topPage, usePage } from '@/host'
 import { lastOnly } from '@/utils/latest'
 import { recipientOf } from './recipients'
 
@@ -78,5 +78,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     if (isSame(known, now)) home.isUnsure = false
     else take(now)
   }
+  // It may have been changed, or deleted, since the app was closed.
+  home.isUnsure = hasServed = remember('address', toRef(home, 'address'))
   return home
 }

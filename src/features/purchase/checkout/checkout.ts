@@ -1,6 +1,16 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { emit, toast, topPage, usePage, withLoading, type open, type replace, type WeChatPayParams } from '@/host'
+import {
+  emit,
+  remember,
+  toast,
+  topPage,
+  usePage,
+  withLoading,
+  type open,
+  type replace,
+  type WeChatPayParams,
+} from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
@@ -34,6 +44,7 @@ export function useCheckout(options: Options) {
   const { wechatPay } = usePay()
   const price = usePrice({ ...options, onQuote })
   const channel = ref<PayChannel>(1)
+  remember('channel', channel)
   /** Until the balance is known, the wallet may well hold enough. */
   const wallet = ref<{ balance?: number; beans?: number }>({})
   const take = useOwnFigures()
@@ -151,7 +162,7 @@ export function useCheckout(options: Options) {
    */
   function comeBack() {
     void loadWallet()
-    if (!price.quote) return
+    if (!price.quote) return void (price.state === 'none' && price.ask())
     void coupons.load()
     const correction = options.correct?.()
     if (correction) toast(correction)

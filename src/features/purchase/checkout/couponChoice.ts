@@ -1,5 +1,6 @@
-import { reactive } from 'vue'
+import { reactive, toRef } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
+import { remember } from '@/host'
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
@@ -63,6 +64,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       coupons.all = []
     },
   })
+  remember('coupons', toRef(coupons, 'usable'))
   return coupons
 }
 export type Coupons = ReturnType<typeof useCoupons>

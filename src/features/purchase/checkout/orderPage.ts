@@ -8,6 +8,7 @@ import {
   onHide,
   onShow,
   openPages,
+  remember,
   removeStore,
   replace,
   setStore,
@@ -72,6 +73,7 @@ export function quoteLines(lines: OrderLine[], { goods_list }: Pick<QuoteFarm, '
 export function useOrderPage() {
   const page = usePage()
   const farms = reactive((getStore('goodsPay') || []).map((farm): OrderPageFarm => ({ ...newWishes, ...farm })))
+  remember('farms', farms)
   const lines = farms.flatMap(({ group }) => group)
 
   const coupons = useCoupons({

@@ -1,0 +1,120 @@
+import { isRef, onUnmounted, shallowRef, watch, type Ref } from 'vue'
+import { onShow, usePage } from './pageEvents'
+import { pages, stack, type Page } from './pages'
+import { getStore, removeStore, setStore, takeStore, type Stored, type StoredKey } from './storage'
+
+// Cheap phones throw the app out of memory while somebody takes a photo. It then loads anew with its stack of pages,
+// and each finds here what it held.
+
+declare module './storage' {
+  interface Stored {
+    /** What the open pages held when they were last hidden, by their ids in the browser's history. */
+    pageParts: Record<number, { /** In ms. */ at: number; parts: Record<string, unknown> }>
+  }
+}
+type Kept = Stored['pageParts']
+
+/** What a closed window left goes after a day. */
+const longest = 86_400_000
+
+interface Part {
+  read(): unknown
+  /** It was sent with these contents: they must not come back, to be sent again. */
+  sent?: string
+}
+/** The parts of the living pages, by the pages' ids. */
+const living = new Map<number, Map<string, Part>>()
+
+const isOpen = (id: number) => [...stack.value, ...pages.value].some((page) => page.id === id)
+
+function update(change: (kept: Kept) => void) {
+  const kept = getStore('pageParts') || {}
+  const before = JSON.stringify(kept)
+  change(kept)
+  if (JSON.stringify(kept) !== before) setStore('pageParts', kept)
+}
+
+/** A page writes only into its own entry. A sign-out takes that away, so that nobody's words reach the next person. */
+function writeParts(kept: Kept) {
+  for (const [id, parts] of living) {
+    const entry = kept[id]
+    if (!entry) continue
+    entry.at = Date.now()
+    for (const [name, { read, sent }] of parts) {
+      const value = read()
+      if (JSON.stringify(value) === sent) delete entry.parts[name]
+      else entry.parts[name] = value
+    }
+  }
+}
+const write = () => void (living.size && update(writeParts))
+
+document.addEventListener('visibilitychange', () => document.hidden && write())
+addEventListener('pagehide', write)
+watch(
+  [stack, pages],
+  (_, [before]) => {
+    const closed = [...before.map(({ id }) => id), ...living.keys()].filter((id) => !isOpen(id))
+    for (const id of closed) living.delete(id)
+    if (!closed.length) return write()
+    update((kept) => {
+      for (const id of closed) delete kept[id]
+      writeParts(kept)
+    })
+  },
+  { flush: 'post' },
+)
+
+/** Gives a page its entry, with which it may begin to write. */
+function begin({ id }: Page) {
+  living.set(id, new Map())
+  update((kept) => {
+    for (const [other, { at }] of Object.entries(kept))
+      if (Date.now() - at > longest && !isOpen(Number(other))) delete kept[Number(other)]
+    kept[id] ??= { at: Date.now(), parts: {} }
+  })
+}
+
+/**
+ * Keeps a part of the page over a reload: a reactive form, or a ref with a chosen address, a step, an open sheet. To be
+ * called in a setup, once the part is what it begins as; true when it came back. What is not there yet must be
+ * undefined. What a sheet remembers goes when the sheet closes.
+ */
+export function remember(name: string, part: Ref<unknown> | object) {
+  const page = usePage()
+  if (!living.has(page.id)) begin(page)
+  const found = (getStore('pageParts') || {})[page.id]?.parts[name]
+  const isBack = found !== undefined
+  if (isBack && isRef(part)) part.value = found
+  else if (isBack) Object.assign(part, found) // an older release may have kept fewer fields
+  living.get(page.id)!.set(name, { read: () => (isRef(part) ? part.value : part) })
+
+  onUnmounted(() => {
+    if (!pages.value.includes(page)) return
+    living.get(page.id)?.delete(name)
+    update((kept) => delete kept[page.id]?.parts[name])
+  })
+  return isBack
+}
+
+/** To be called once what a page holds was sent: after a reload it comes back only as far as it has changed since. */
+export function forget({ id }: Page) {
+  for (const part of living.get(id)?.values() ?? []) part.sent = JSON.stringify(part.read())
+  write()
+}
+
+/** Takes a hand-over in a setup, as `takeStore` does; a reload finds it again. */
+export function handed<Key extends StoredKey>(key: Key) {
+  const record = shallowRef<Stored[Key]>()
+  if (!remember(key, record)) record.value = takeStore(key) || undefined
+  return record.value
+}
+
+/** Hears what a page above left under this key when it closed. To be called in a setup. */
+export function onHandedBack<Key extends StoredKey>(key: Key, take: (value: Stored[Key]) => void) {
+  if (!usePage().isRestored) removeStore(key) // it was left for somebody else
+  onShow(() => {
+    const left = takeStore(key)
+    if (left) take(left)
+  })
+}
