@@ -11,7 +11,7 @@ declare module '@/host/storage' {
   }
 }
 
-export const arrived = (pictures: MediaResource[]) => pictures.filter(({ onlinePath }) => onlinePath)
+const arrived = (pictures: MediaResource[]) => pictures.filter(({ onlinePath }) => onlinePath)
 
 /** What was picked for the form that opens next. Much of it is still on its way, and a path on this phone can't be stored. */
 let picked: MediaResource[] = []

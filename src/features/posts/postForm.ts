@@ -60,7 +60,7 @@ export function usePostForm(isEdit: boolean) {
     const { tittle, content, address, image } = edited
     Object.assign(post, { tittle, content, address, pictures: picturesOf(image).map(storedImage) })
   }
-  if (!draft.isInTheWay) watch(filledIn, draft.save)
+  if (!draft.isInTheWay) watch(() => JSON.stringify(filledIn()), draft.save)
 
   /** A new post goes on with its draft, or begins with the pictures that were picked for it. */
   async function begin() {
