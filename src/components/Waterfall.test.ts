@@ -1,11 +1,16 @@
-import { expect, it } from 'vitest'
-import { h, reactive } from 'vue'
+import { expect, it, vi } from 'vitest'
+import { h, reactive, type FunctionalComponent } from 'vue'
 import { mount } from '@/testing/mount'
 import Waterfall from './Waterfall.vue'
 
 interface Card {
   id: number
   height: number
+  /** Its server has left something out. */
+  fault?: 'in the list' | 'in a part'
+}
+const Part: FunctionalComponent<{ fault?: unknown }> = ({ fault }) => {
+  if (fault) throw new TypeError('a part lacks something')
 }
 
 /** A waterfall in a screen of 600 px, with cards of the given heights. */
@@ -17,8 +22,10 @@ function show(cards: Card[]) {
           Waterfall<Card>,
           { items: cards, itemKey: ({ id }: Card) => id },
           {
-            default: ({ item }: { item: Card }) =>
-              h('p', { style: `height: ${item.height}px`, 'data-id': item.id }, String(item.id)),
+            default: ({ item }: { item: Card }) => {
+              if (item.fault === 'in the list') throw new TypeError('the row lacks something')
+              return h('p', { style: `height: ${item.height}px`, 'data-id': item.id }, [item.id, h(Part, item)])
+            },
           },
         ),
       ]),
@@ -80,4 +87,20 @@ it('draws only what is near the screen, however long the list is and wherever it
     await expect.poll(isFilled).toBe(true)
   }
   expect(columns()[0]![0]).toBe(0)
+})
+
+it('leaves a word in the place of a card that cannot be drawn, until the list brings it anew', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const list = reactive<Card[]>([
+    { id: 1, height: 100 },
+    { id: 2, height: 100, fault: 'in the list' },
+    { id: 3, height: 100, fault: 'in a part' },
+    { id: 4, height: 100 },
+  ])
+  const screen = show(list)
+  const lost = () => screen.textContent.split('这一条没有显示出来').length - 1
+  await expect.poll(() => [columns().flat().sort(), lost()]).toEqual([[1, 4], 2])
+  expect(told).toHaveBeenCalledTimes(2)
+  list.splice(1, 3, ...[2, 3, 4, 5].map((id) => ({ id, height: 100 })))
+  await expect.poll(() => [columns().flat().sort(), lost()]).toEqual([[1, 2, 3, 4, 5], 0])
 })

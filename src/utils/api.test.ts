@@ -3,7 +3,8 @@ import { page } from 'vitest/browser'
 import { getStore, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { returnToEnterPage } from './session'
-import { apiRequest, change, HandledError, imRequest, isUnreadable } from './api'
+import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
+import { useRecord } from './record'
 
 /** A page that asks nothing by itself. */
 const quiet = '/agreement/pages/question/question'
@@ -38,6 +39,20 @@ it('shows why the server refused, and gives the answer to the caller', async () 
 
   answer('/api/search', { code: '200', data: 7 } as never)
   expect(await apiRequest('/api/search')).toMatchObject({ code: 200, data: 7 })
+})
+
+it('reads null as nothing, and takes what a busy server refuses for neither answered nor gone', async () => {
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  const { found, state, load } = useRecord(() => ask('/api/memberInfo', {}, { quiet: true }))
+  answer('/api/memberInfo', { code: 500 }, { times: 1 })
+  await load()
+  expect(state.value).toBe('failed')
+  answer('/api/memberInfo', { code: 200, data: { memberInfo: { name: null, tags: [1, null], age: 0 } } }, { times: 1 })
+  await load()
+  expect(found.value).toEqual({ memberInfo: { tags: [1, null], age: 0 } })
+  answer('/api/memberInfo', { code: 200, data: null })
+  await load()
+  expect(state.value).toBe('gone')
 })
 
 it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {

@@ -33,6 +33,7 @@ import { settings } from './settings'
  */
 export interface Answers {}
 type ServiceAddress = keyof Answers & string
+type MainAddress = ServiceAddress & `/api/${string}`
 /** The addresses that answer with something. */
 type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
 
@@ -58,6 +59,18 @@ const bearer = () => {
   const token = currentToken()
   return token ? `Bearer ${token}` : ''
 }
+/**
+ * Servers write `null` where they have nothing. Without these fields default values work; `data` itself keeps its
+ * null, which says that there is none.
+ */
+function dropNulls(value: unknown) {
+  if (!value || typeof value !== 'object') return
+  for (const [name, inner] of Object.entries(value)) {
+    if (inner === null && !Array.isArray(value)) delete (value as Record<string, unknown>)[name]
+    else dropNulls(inner)
+  }
+}
+
 const identity = () => ({ user_id: getStore('user_id'), token: currentToken() })
 
 /** Sends people away from a main server that keeps failing. */
@@ -149,6 +162,7 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
     })
 
   const envelope = reply.data
+  dropNulls(envelope.data)
   const code: unknown = envelope.code
   if (code === 401) {
     askForSignIn(sentToken)
@@ -169,13 +183,13 @@ interface RequestOptions {
  * Asks the main server, for the few who need more than `ask` gives: a code, a warning, a header. Every answer comes
  * back, refused ones too (their message is shown already). Where a sign-in is needed, the call ends with a `HandledError`.
  */
-export function apiRequest<Address extends ServiceAddress>(
+export function apiRequest<Address extends MainAddress>(
   address: Address,
   data?: object,
   options?: RequestOptions,
 ): Promise<ApiResponse<Answers[Address] | null>>
 /** The same, with the headers of the answer. */
-export function apiRequest<Address extends ServiceAddress>(
+export function apiRequest<Address extends MainAddress>(
   address: Address,
   data: object,
   options: RequestOptions & { fullResponse: true },
@@ -202,7 +216,9 @@ async function askRooms(method: string, path: string, data: object) {
     'X-Client-Channel': 'WECHAT',
   }
   const url = base + path.replace(roomServers, '')
-  return (await request<ApiResponse | undefined>(url, { method, header, data })).data
+  const envelope = (await request<ApiResponse | undefined>(url, { method, header, data })).data
+  dropNulls(envelope?.data)
+  return envelope
 }
 const roomServers = /^\/(im|orderfood)(?=\/)/
 
@@ -226,9 +242,16 @@ async function answerTo(address: string, data: object, { quiet, mute }: AskOptio
   return envelope
 }
 
-/** Asks a service; gives its answer, or nothing when it refused. The user has then been told why. */
+/**
+ * Asks a service; gives its answer, or nothing when it refused. The user has then been told why. Code 500 is no refusal:
+ * the server has failed, as a broken line does, which says nothing about what was asked for.
+ */
 export async function ask<Address extends Question>(address: Address, data: object = {}, options: AskOptions = {}) {
   const reply = await answerTo(address, data, options)
+  if (reply.code === 500) {
+    const isTold = !options.quiet && !options.mute
+    throw isTold ? new HandledError('the server has failed') : new RequestError(unreadable)
+  }
   return reply.code === 200 ? (reply.data as Answers[Address]) : undefined
 }
 

@@ -9,11 +9,15 @@ export interface PageRequest {
 /** One page of a list. `more` says whether others follow, where a short page is not the end. */
 export type PageOfRows<Row> = Row[] | { rows: Row[]; more: boolean }
 
-/**
- * A list that arrives page by page. `load` answers with one page of rows, or with nothing when the
- * server refused: the same page is then asked for again, by a tap on the list's end or the next scroll.
- */
-export function usePager<Row>(size: number, load: (page: PageRequest) => Promise<PageOfRows<Row> | undefined>) {
+/** The list in an answer: empty where the server has left it out, and nothing where there is no answer. */
+export const listIn = <Answer extends object, Name extends keyof Answer>(
+  answer: Answer | null | undefined | void,
+  name: Name,
+) => (answer === undefined ? undefined : (answer?.[name] ?? [])) as NonNullable<Answer[Name]> | undefined
+
+type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
+
+function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   const rows = ref([]) as Ref<Row[]>
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
   let next = 0
@@ -36,7 +40,10 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
       next = first
       return void (state.value = 'failed')
     }
-    const found = pages.map((page) => (Array.isArray(page) ? { rows: page, more: page.length >= size } : page))
+    const found = pages.map((page) => {
+      const rows = page ?? []
+      return Array.isArray(rows) ? { rows, more: rows.length >= size } : rows
+    })
     rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
     next = last + 1
     state.value = found.at(-1)!.more ? 'more' : 'noMore'
@@ -61,4 +68,20 @@ export function usePager<Row>(size: number, load: (page: PageRequest) => Promise
 
   return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart, outdate })
 }
-export type Pager<Row> = ReturnType<typeof usePager<Row>>
+export type Pager<Row> = ReturnType<typeof startList<Row>>
+
+/**
+ * A list that arrives page by page. `load` gives an answer that has the rows under `name`, or just the rows. Where it
+ * gives nothing, since the server refused, the same page is asked for again, by a tap on the list's end or the next scroll.
+ */
+export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>): Pager<Row>
+export function usePager<Answer, Name extends string>(
+  size: number,
+  name: Name,
+  load: Load<Answer>,
+): Pager<Answer extends { [key in Name]?: (infer Row)[] } ? Row : never>
+export function usePager(size: number, ...given: [Load<PageOfRows<unknown>>] | [string, Load<unknown>]) {
+  if (given.length === 1) return startList(size, given[0])
+  const [name, load] = given
+  return startList(size, async (page) => listIn((await load(page)) as Record<string, unknown[]>, name))
+}

@@ -82,10 +82,11 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       if (!answer) return
       count.value = answer.count
       const known = new Set(current_page ? list.rows.map(({ comment_id }) => comment_id) : [])
-      const rows = answer.list
+      const found = answer.list ?? []
+      const rows = found
         .filter(({ comment_id }) => !known.has(comment_id))
         .map((comment) => ({ ...comment, child: flattenReplies(comment.child ?? []) }))
-      const more = answer.list.length >= page_size
+      const more = found.length >= page_size
       if (rows.length || !more) return { rows, more }
       place++
     }

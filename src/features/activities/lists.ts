@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -45,4 +45,4 @@ export const tabsFor = (customer: Role) => tabs.filter(({ id }) => !customer || 
 
 export const countActivities = (customer: Role) => ask('/api/activityList', { customer }, { quiet: true })
 export const listActivities = async (type: number, customer: Role, page: PageRequest) =>
-  (await ask('/api/activityList', { type, ...page, customer }, { quiet: true }))?.list
+  listIn(await ask('/api/activityList', { type, ...page, customer }, { quiet: true }), 'list')

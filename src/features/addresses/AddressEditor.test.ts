@@ -132,7 +132,7 @@ it('places an address anew when its detail was changed, and leaves it where it i
 
 it('takes region, detail and place of a suggestion together, or none of them', async () => {
   const { answer, world } = await openEditor('buyer', 'isEdit=1&id=7001')
-  answer('/api/system/index/areaNameToIds', { code: 500 }, { times: 1 })
+  answer('/api/system/index/areaNameToIds', { code: 200, data: {} }, { times: 1 })
   const choose = async () => {
     await field('详细地址').fill('玉林菜')
     await page.getByRole('button', { name: /玉林菜市场/ }).click()

@@ -4,7 +4,7 @@ import { openBanner } from '@/utils/banner'
 import { formatDate, timeAgo } from '@/utils/format'
 import { kinds as types } from '@/utils/likes'
 import { yuan } from '@/utils/money'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { plainText } from '@/utils/posts'
 import { serverIcon } from '@/utils/settings'
 import { openVideo } from '@/utils/videos'
@@ -98,7 +98,7 @@ const quiet = { quiet: true }
 
 async function itemsOf<Row>(asking: Promise<Collected<Row> | undefined>, item: (row: Row) => Item) {
   const found = await asking
-  return found && { items: found.list.map(item), count: found.count }
+  return found && { items: (found.list ?? []).map(item), count: found.count }
 }
 
 function postItem(row: CollectedPost): Item {
@@ -183,7 +183,7 @@ export const kinds: Kind[] = [
     asks: true,
     async load(page) {
       const found = await ask('/api/ma/goods/user/goodsCollectList', page, quiet)
-      const items = found?.items.map(({ goods_id, header, name, follow, real_price }): Item => ({
+      const items = listIn(found, 'items')?.map(({ goods_id, header, name, follow, real_price }): Item => ({
         type: goodsType,
         id: goods_id,
         picture: header,

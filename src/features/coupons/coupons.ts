@@ -1,7 +1,7 @@
 import type { ListedGoods } from '@/features/goods/goods'
 import { ask } from '@/utils/api'
 import { formatTime } from '@/utils/format'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds.
 
@@ -84,12 +84,12 @@ export type Held = { legal_use: true } | { status: 2 } | { expired_unused: true 
 /** The user's coupons, with how many there are in all; nothing when the server refused. */
 export async function loadHeldCoupons(search: Held, page: PageRequest) {
   const found = await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true })
-  return found && { coupons: found.items, total: found.pageInfo.total }
+  return found && { coupons: found.items ?? [], total: found.pageInfo.total }
 }
 
 /** Who has received a coupon, the last one first. */
 export const loadReceivers = async (coupon: string, page: PageRequest) =>
-  (await ask('/api/ma/coupon/receiveHistory/:coupon', { ...page, coupon }, { quiet: true }))?.items
+  listIn(await ask('/api/ma/coupon/receiveHistory/:coupon', { ...page, coupon }, { quiet: true }), 'items')
 
 /** The farm's page, on its shop. */
 export const shopOf = (farm_id: number) => ['/package3/pages/farm/farm', { id: farm_id, open: 1 }] as const

@@ -1,6 +1,7 @@
 import { toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
+import { listIn } from '@/utils/pager'
 import type { CouponRecord } from './coupons'
 
 // Coupons that farms give out, for whoever wants one.
@@ -23,7 +24,8 @@ interface Search {
 /** The coupons that fit, each with the server's verdict on receiving it; nothing when the server refused. */
 export async function loadOffers(search: Search, page = {}) {
   const wanted = { page_size: 999, ...page, search }
-  return (await ask('/api/ma/coupon/receiveList', wanted, { quiet: true }))?.list.items
+  const found = await ask('/api/ma/coupon/receiveList', wanted, { quiet: true })
+  return found && listIn(found.list, 'items')
 }
 
 export const loadOffer = (coupon: string) => ask('/api/ma/coupon/receiveDetail/:coupon', { coupon })

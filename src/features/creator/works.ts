@@ -1,6 +1,6 @@
 import { open, setStore } from '@/host'
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { picturesOf } from '@/utils/posts'
 
 /** What a creator has published, as the list shows it. */
@@ -29,20 +29,20 @@ export const kinds: Kind[] = [
   {
     name: '视频',
     isReviewed: true,
-    load: async (page) => (await ask('/api/bodyContent cate_id=2', page, quiet))?.list,
+    load: async (page) => listIn(await ask('/api/bodyContent cate_id=2', page, quiet), 'list'),
     open: ({ article_id }, index, createId) =>
       open('/package1/pages/video/video', { createId, index, film: article_id, isOwner: 1 }),
   },
   {
     name: '文章',
     isReviewed: true,
-    load: async (page) => (await ask('/api/bodyContent cate_id=1', page, quiet))?.list,
+    load: async (page) => listIn(await ask('/api/bodyContent cate_id=1', page, quiet), 'list'),
     open: ({ article_id }) => open('/pages/particulars/article/article', { id: article_id, isOwner: 1 }),
   },
   {
     name: '动态',
     isReviewed: false,
-    load: async (page) => (await ask('/api/trendsList', page, quiet))?.list,
+    load: async (page) => listIn(await ask('/api/trendsList', page, quiet), 'list'),
     open(work) {
       setStore('space', JSON.stringify(work))
       return open('/package1/pages/spaceDetail/spaceDetail', { id: work.article_id, isOwner: 1 })

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { onEvent } from '@/host'
 import { ask } from '@/utils/api'
-import { usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager, type PageRequest } from '@/utils/pager'
 import { takeOverChange } from '@/utils/posts'
 import { isSignedIn } from '@/utils/session'
 
@@ -35,7 +35,7 @@ export const sorts = [
 ]
 
 const loadPosts = async (page: PageRequest, which: object) =>
-  (await ask('/api/artList', { ...page, ...which }, { quiet: true }))?.list
+  listIn(await ask('/api/artList', { ...page, ...which }, { quiet: true }), 'list')
 
 /** The posts of everybody, and those of whom the viewer follows: all of them, or one. */
 export function useFeeds() {
@@ -50,7 +50,7 @@ export function useFeeds() {
   const isSelected = (author: FollowedAuthor) =>
     selected.value !== undefined && authorKey(author) === authorKey(selected.value)
   const authors = usePager(10, async (page) =>
-    isSignedIn() ? (await ask('/api/noticer', page, { quiet: true }))?.list : [],
+    isSignedIn() ? listIn(await ask('/api/noticer', page, { quiet: true }), 'list') : [],
   )
   const followed = usePager(10, async (page) => {
     if (!isSignedIn()) return []

@@ -3,6 +3,7 @@ import { getStore } from '@/host'
 import { ask } from '@/utils/api'
 import { loadShownBadge, type WornBadge } from '@/utils/badges'
 import { useOwnFigures } from '@/utils/ownFigures'
+import { listIn } from '@/utils/pager'
 import type { ContentItem } from '@/utils/posts'
 
 /** Readers today, visitors of the own page, and new followers. */
@@ -54,9 +55,11 @@ export function useOwnBox() {
         const found = await ask('/api/tipss', {}, quiet)
         return found && { ...none, ...found }
       }),
-    loadTrends: () => take(trends, async () => (await ask('/api/lasTrend', {}, quiet))?.list),
+    loadTrends: () => take(trends, async () => listIn(await ask('/api/lasTrend', {}, quiet), 'list')),
     loadWorks: () =>
-      take(works, async () => (await ask('/api/artList', { ...own, create_id: getStore('user_id') }, quiet))?.list),
+      take(works, async () =>
+        listIn(await ask('/api/artList', { ...own, create_id: getStore('user_id') }, quiet), 'list'),
+      ),
     loadBadge: () => take(badge, () => loadShownBadge(getStore('user_id') || 0)),
     forget() {
       tips.value = nothingYet()

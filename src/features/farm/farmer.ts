@@ -46,14 +46,8 @@ declare module '@/host/storage' {
 /** What the farm publishes, films and sells; all of it is asked for at once. */
 export function useFarmerLists(farm_id: number) {
   const quiet = { quiet: true }
-  const posts = usePager(
-    10,
-    async (page) => (await ask('/api/artList', { ...page, farm_id, type: 0, cate: 0 }, quiet))?.list,
-  )
-  const videos = usePager(
-    12,
-    async (page) => (await ask('/api/bodyContent cate_id=2', { ...page, farm_id }, quiet))?.list,
-  )
+  const posts = usePager(10, 'list', (page) => ask('/api/artList', { ...page, farm_id, type: 0, cate: 0 }, quiet))
+  const videos = usePager(12, 'list', (page) => ask('/api/bodyContent cate_id=2', { ...page, farm_id }, quiet))
   const goods = usePager(10, (page) => listGoods(page, { farm_id }))
   if (farm_id) for (const list of [posts, videos, goods]) list.loadMore()
   return { posts, videos, goods }

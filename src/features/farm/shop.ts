@@ -60,10 +60,8 @@ export function useShop(farm_id: number) {
   const goods = usePager(10, loadGoods)
 
   const landSort = useSort(() => projects.restart())
-  const projects = usePager(
-    10,
-    async (page) =>
-      (await ask('/api/farmProjectList', { ...page, farm_id, sort: sortCode(landSort) }, { quiet: true }))?.list,
+  const projects = usePager(10, 'list', (page) =>
+    ask('/api/farmProjectList', { ...page, farm_id, sort: sortCode(landSort) }, { quiet: true }),
   )
 
   async function load() {

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { ask } from '@/utils/api'
 import { padTwo } from '@/utils/format'
 import { thisMonth, type Month } from '@/utils/months'
-import { usePager } from '@/utils/pager'
+import { listIn, usePager } from '@/utils/pager'
 
 /** What a farm has, and what came in and went out this month: money in fen, and farm beans. */
 export interface FarmWallet {
@@ -51,7 +51,7 @@ export function useWalletRecord() {
     const found = await ask('/api/farmWalletList', { ...page, month: text }, { quiet: true })
     if (!found) return
     if (asked === month.value) sums.value = found
-    return found.list.map(({ cate, change_numer, ...change }) => ({
+    return listIn(found, 'list')!.map(({ cate, change_numer, ...change }) => ({
       ...change,
       change_numer: cate === 1 ? change_numer : -change_numer,
     }))

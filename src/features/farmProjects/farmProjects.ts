@@ -42,9 +42,9 @@ export const agency = 0
 export const own = 1
 
 export const useFarmProjects = () =>
-  usePager(10, async (page) => {
+  usePager(10, 'list', async (page) => {
     const farm_id = await managedFarm()
-    return (await ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true }))?.list
+    return ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true })
   })
 
 /** 12345 people are "1.23万". */

@@ -2,7 +2,7 @@ import { open, removeStore, setStore } from '@/host'
 import { ask } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds. A price of 0 means that there is none of this kind.
 
@@ -221,7 +221,7 @@ export const loadGoods = (goods_id: number | string) => ask('/api/ma/goods/goods
 export const loadSkus = (goods_id: number | string, options?: { quiet: boolean }) =>
   ask('/api/ma/goods/goodsSkuList', { goods_id }, options)
 export const loadServices = async (goods: number, options?: { quiet: boolean }) =>
-  (await ask('/api/ma/goods/goodsServices/:goods', { goods }, options))?.items
+  listIn(await ask('/api/ma/goods/goodsServices/:goods', { goods }, options), 'items')
 
 interface SelfPickup {
   is_self_pickup: boolean

@@ -1,7 +1,7 @@
 import { ask } from '@/utils/api'
 import type { FarmOpening } from '@/utils/farms'
 import { knownFarm } from '@/utils/managedFarm'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 interface FarmMarks {
   farm_id: number
@@ -28,7 +28,7 @@ declare module '@/utils/api' {
 }
 
 export const loadFarms = async (page: PageRequest) =>
-  (await ask('/api/bodyContent cate_id=4', { ...page, farm_id: knownFarm() }, { quiet: true }))?.list
+  listIn(await ask('/api/bodyContent cate_id=4', { ...page, farm_id: knownFarm() }, { quiet: true }), 'list')
 
 export const loadFollowedFarms = async (page: PageRequest) =>
-  (await ask('/api/followList type=1', page, { quiet: true }))?.list
+  listIn(await ask('/api/followList type=1', page, { quiet: true }), 'list')

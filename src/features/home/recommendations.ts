@@ -63,7 +63,7 @@ declare module '@/utils/api' {
 /** `article_id` is what the last answer named: the server goes on from there. */
 export async function loadRecommendations(page: PageRequest, article_id: number | '') {
   const found = await ask('/api/recommend', { ...page, article_id }, { quiet: true })
-  return found?.list && { list: found.list, article_id: found.article_id }
+  return found && { list: found.list ?? [], article_id: found.article_id }
 }
 
 /** What viewers said about an article, in one line. */

@@ -1,6 +1,6 @@
 import { ask } from '@/utils/api'
 import { formatDateTimeShort } from '@/utils/format'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 export interface TravelActivity {
   activity_id: number
@@ -29,7 +29,7 @@ declare module '@/utils/api' {
 }
 
 export const loadActivities = async (page: PageRequest, search: { farm_id?: number; sort?: number } = {}) =>
-  (await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true }))?.list
+  listIn(await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true }), 'list')
 
 export const placesLeft = ({ number, already = 0 }: Pick<TravelActivity, 'number' | 'already'>) =>
   number ? `${Math.max(0, number - already)}人` : '无限制'

@@ -1,6 +1,6 @@
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { videoSummary, type VideoRecord, type VideoSummary } from '@/utils/videos'
 
 /** A video of the feed of all videos; a village's own has `videoType` 2. */
@@ -17,7 +17,7 @@ export interface FeedItem extends VideoRecord {
 }
 
 export const loadVideos = async (page: PageRequest) =>
-  (await ask('/api/bodyContent cate_id=2', page, { quiet: true }))?.list
+  listIn(await ask('/api/bodyContent cate_id=2', page, { quiet: true }), 'list')
 
 export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
   const isVillage = item.videoType === 2

@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 /** Land that buyers rent while a farm tills it. Times are in seconds. */
 export interface Project {
@@ -21,4 +21,4 @@ declare module '@/utils/api' {
 
 /** One page of all projects, or of those that a search finds. */
 export const loadProjects = async (page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) =>
-  (await ask('/api/porjectList', { ...page, ...search }, { quiet: true }))?.list
+  listIn(await ask('/api/porjectList', { ...page, ...search }, { quiet: true }), 'list')

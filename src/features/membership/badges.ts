@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import type { FarmMember } from './members'
 
 declare module '@/utils/api' {
@@ -16,7 +16,7 @@ declare module '@/utils/api' {
 export type OwnBadge = FarmMember & Required<Pick<FarmMember, 'id' | 'farm' | 'user_tasks'>>
 
 export const listOwnBadges = async (page: PageRequest) =>
-  (await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true }))?.items
+  listIn(await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true }), 'items')
 
 export const listBadges = async (other_user_id: number, page: PageRequest) =>
-  (await ask('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id }, { quiet: true }))?.items
+  listIn(await ask('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id }, { quiet: true }), 'items')

@@ -1,6 +1,6 @@
 import { ask } from '@/utils/api'
 import type { MemberLevel } from '@/utils/badges'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 declare module '@/utils/api' {
@@ -125,7 +125,7 @@ export const loadMemberConfig = async (farm: number | string) =>
 export async function listMembers(farm_id: number, order_by: 'level' | 'total_order_money', page: PageRequest) {
   const search = { farm_id, user_name: '', level: null, order_type: 'DESC', order_by }
   const wanted = { ...page, farm_id, search }
-  return (await ask('/api/ma/farmMember/user/query/memberList', wanted, { quiet: true }))?.items
+  return listIn(await ask('/api/ma/farmMember/user/query/memberList', wanted, { quiet: true }), 'items')
 }
 
 /** A farm as the sheets about its members name it. */

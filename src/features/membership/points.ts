@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -19,4 +19,4 @@ export const loadPoints = async (farm: number) =>
   (await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true }))?.total_integrals
 
 export const listTransactions = async (farm: number, page: PageRequest) =>
-  (await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true }))?.items
+  listIn(await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true }), 'items')

@@ -106,7 +106,7 @@ declare module '@/utils/api' {
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
   const orders = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
-  return orders?.map((order) => ({ ...order, status: rowStatus(order) }))
+  return orders && orders.map((order) => ({ ...order, status: rowStatus(order) }))
 }
 
 /** The row of the order list that a page was opened from, as its address says it; −1 for none. */

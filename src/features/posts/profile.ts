@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import type { PersonProfile } from '@/utils/people'
 
 /** Whole years since a birthday such as "1990-05-12"; nothing when there is none. */
@@ -24,4 +24,4 @@ export async function homeRegion({ province_id, city_id }: PersonProfile) {
 export const loadPosts = async (
   whose: { create_id: string; user_id: number } | { target_id: string },
   page: PageRequest,
-) => (await ask('/api/artList', { ...page, type: 0, cate: 0, ...whose }, { quiet: true }))?.list
+) => listIn(await ask('/api/artList', { ...page, type: 0, cate: 0, ...whose }, { quiet: true }), 'list')

@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 /** Where a farm's goods can be fetched. */
 export interface PickupPoint {
@@ -31,7 +31,7 @@ declare module '@/utils/api' {
 
 /** A farm's points, or one page of them, the nearest first. */
 export const loadPickupPoints = async (farm: number | string, search: Search) =>
-  (await ask('/api/ma/goods/user/selfPickupList/:farm', { farm, ...search }, { quiet: true }))?.items
+  listIn(await ask('/api/ma/goods/user/selfPickupList/:farm', { farm, ...search }, { quiet: true }), 'items')
 
 /** 1250 metres are "1.25km". */
 export const distanceText = (metres: number) =>

@@ -2,6 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
+import { listIn } from '@/utils/pager'
 import { fetchDishOther, type CateringDish } from './dishes'
 
 declare module '@/utils/api' {
@@ -84,7 +85,7 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
     category.loading ??= (async () => {
       const { type_id, next: current_page } = category
       const wanted = { farm_id: farm_id(), type_id, key: keyword.value.trim(), current_page, page_size: size }
-      const list = (await ask('/api/cateringBook', wanted, { quiet: true }).catch(tellFailure))?.list
+      const list = listIn(await ask('/api/cateringBook', wanted, { quiet: true }).catch(tellFailure), 'list')
       category.loading = undefined
       if (!list || !isCurrent()) return false
       category.next++

@@ -1,6 +1,6 @@
 import { listGoods, type ListedGoods } from '@/features/goods/goods'
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 /** What people search for, by the number that the servers and the pages' addresses use. */
@@ -107,7 +107,7 @@ type Found =
 
 /** One page of what was found of one kind. Each kind but goods has names of its own for its pages. */
 export async function searchKind(kind: SearchKind, key_word: string, page: PageRequest) {
-  const asFound = (list?: unknown[]) => list?.map((item) => ({ kind, item }) as Found)
+  const asFound = (list?: unknown[]) => list && list.map((item) => ({ kind, item }) as Found)
   if (kind === 2) {
     const goods = asFound(await listGoods(page, { name: key_word }))
     return goods && { rows: goods, more: goods.length >= page.page_size - 1 } // a page that lacks one is not the last
@@ -118,6 +118,6 @@ export async function searchKind(kind: SearchKind, key_word: string, page: PageR
     [`page_size_${letter}`]: page.page_size,
     [`current_page_${letter}`]: page.current_page,
   }
-  const list = (await ask(`/api/searchResult type=${kind}`, wanted, { quiet: true }))?.list
+  const list = listIn(await ask(`/api/searchResult type=${kind}`, wanted, { quiet: true }), 'list')
   return asFound(Array.isArray(list) ? list : list?.article)
 }

@@ -4,7 +4,7 @@ import { ask } from '@/utils/api'
 import { loadMember, type MemberInfo } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
-import { usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
 /** Beans to buy, and their price in fen. */
 export interface RechargePlan {
@@ -47,15 +47,15 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
     })
   async function loadPlans() {
     try {
-      plans.value = (await ask('/api/planList', {}, { quiet: true }))?.list
+      plans.value = listIn(await ask('/api/planList', {}, { quiet: true }), 'list')
     } finally {
       plans.value ??= []
     }
   }
-  const history = usePager(page_size, async (page: PageRequest) => {
+  const history = usePager(page_size, 'list', async (page: PageRequest) => {
     if (!page.current_page) loadWallet()
     if (!plans.value?.length) loadPlans()
-    return (await ask('/api/walletList', { ...page, change_type }, { quiet: true }))?.list
+    return ask('/api/walletList', { ...page, change_type }, { quiet: true })
   })
 
   return { wallet, plans, history }

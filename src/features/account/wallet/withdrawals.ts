@@ -50,7 +50,10 @@ export function faultOf(card: BankCard | undefined, money: number | undefined, b
 }
 
 /** Asks for what a page can't do without. When it does not come, says so and leaves the page. */
-export async function loadOrLeave<Address extends keyof Answers>(address: Address, request?: object) {
+export async function loadOrLeave<Address extends keyof Answers & `/api/${string}`>(
+  address: Address,
+  request?: object,
+) {
   const leave = useLeave()
   const reply = await apiRequest(address, request, { mute: true }).catch((error: unknown) => {
     if (error instanceof RequestError) return { code: 0, data: null, msg: '网络开小差了，请稍后再试', message: '' }

@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import type { Deed } from '@/utils/sendOnce'
 
 // Money is in fen, times are in seconds.
@@ -182,7 +182,7 @@ declare module '@/host/events' {
 }
 
 export const loadAfterSales = async (page: PageRequest) =>
-  (await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }))?.items
+  listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')
 
 /** Nobody asks twice for the same thing to be put right. */
 export const requests: Deed = {

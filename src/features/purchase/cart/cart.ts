@@ -3,7 +3,7 @@ import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/good
 import { toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
 /** Some goods that lie in the cart. */
 export interface CartLine {
@@ -71,12 +71,12 @@ export const totalOf = (lines: CartLine[]) =>
 
 async function loadCart(page: PageRequest) {
   const found = await ask('/api/ma/shoppingCart/list', page, { quiet: true })
-  if (!found) return
-  for (const line of linesOf(found.list)) {
+  const groups = listIn(found, 'list')
+  for (const line of linesOf(groups ?? [])) {
     const services = line.goods.goods_service_group?.goods_service ?? []
     line.goods_service = services.find(({ service_id }) => isSameId(service_id, line.goods_service_id)) ?? null
   }
-  return found.list
+  return groups
 }
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
