@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, transport, type Address } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { hero, signIn } from '../../../../sandbox/account/people'
 
@@ -107,6 +107,7 @@ it('takes a code in six boxes, refuses one that has expired, and keeps a token t
   await expect.poll(() => world.sms).toHaveLength(2)
   const [, last] = world.sms
   const { code } = last!
+  await reopenApp() // many phones close the app while its user reads the message
   last!.sent_at -= 301
   await boxes.fill(code.slice(1))
   await tap('确认')

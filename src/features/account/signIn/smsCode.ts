@@ -1,5 +1,5 @@
 import { onUnmounted, ref } from 'vue'
-import { toast } from '@/host'
+import { remember, toast } from '@/host'
 import { apiRequest, HandledError } from '@/utils/api'
 import { mayBeDone } from '@/utils/sendOnce'
 
@@ -18,11 +18,12 @@ export function useSmsCode(scene: SmsScene) {
   const code = ref('')
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval>
+  const nextAt = ref(0)
 
   function countDown() {
-    const end = Date.now() + 60_000 // by the clock: a phone halts the timers while its user reads the message
     const count = () => {
-      secondsLeft.value = Math.max(0, Math.round((end - Date.now()) / 1000))
+      // By the clock: a phone halts the timers while its user reads the message, or closes the app.
+      secondsLeft.value = Math.max(0, Math.round((nextAt.value - Date.now()) / 1000))
       if (!secondsLeft.value) clearInterval(timer)
     }
     clearInterval(timer)
@@ -34,11 +35,15 @@ export function useSmsCode(scene: SmsScene) {
     secondsLeft.value = 0
   }
   onUnmounted(stopCounting)
+  if (remember('nextCode', nextAt)) countDown()
 
   /** The caller says what came of it. */
   async function sendCode(mobile: string) {
     const reply = await apiRequest('/api/getSms', { mobile, scene }, { mute: true })
-    if (reply.code === 200) countDown()
+    if (reply.code === 200) {
+      nextAt.value = Date.now() + 60_000
+      countDown()
+    }
     return reply
   }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, openPages } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { toFen } from '@/utils/money'
 import { hero } from '../../../../sandbox/account/people'
 import type { BankCard } from './bankCards'
@@ -27,6 +27,9 @@ it('takes money from the balance to a card, to the fen', async () => {
   await expect.element(button('成都金牛支行')).toHaveTextContent('**** **** **** 6707')
 
   await page.getByPlaceholder('请输入提现金额').fill('19.99')
+  await reopenApp()
+  expect(JSON.stringify(localStorage)).not.toMatch('6707')
+  await expect.element(button('成都金牛支行')).toBeVisible()
   await button('立即提现').click()
   await expect.element(page.getByText('中国建设银行 6217****6707')).toBeVisible()
   expect(world.withdrawals.at(-1)!.money).toBe(1999)
