@@ -1,10 +1,10 @@
 import { createApp, h } from 'vue'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { onShare, openPages, setStore, startPages } from '@/host'
+import { openPages, setStore, startPages } from '@/host'
 import PageStack from '@/host/PageStack.vue'
 import { openApp } from '@/testing'
-import { shareCard, shareToWeChat } from './share'
+import { shareCard, shareToWeChat, useShare } from './share'
 
 it('shares the page on screen, or once the card that was stored', async () => {
   openApp('/package3/pages/mimelist/fans/fans?type=1', { as: 'buyer' })
@@ -19,17 +19,26 @@ it('shares the page on screen, or once the card that was stored', async () => {
   expect(shareCard('timeline')).toMatchObject(card)
 })
 
-it('asks the page for its own card first', () => {
+it('shares the page’s own card, and tells it when that is for a chat', () => {
+  const onChat = vi.fn()
+  const own = { title: '高山菜园', path: '/package3/pages/farm/farm?shareId=8', imageUrl: '' }
+  let card: Parameters<typeof useShare>[0] = () => undefined
   const Farm = () => {
-    onShare(({ to, button }) => setStore('shareInfo', { title: `${to} ${button?.item}`, path: '/', imageUrl: '' }))
+    useShare(() => card(), onChat)
     return h('p')
   }
   startPages({ 'pages/home/home': { title: '', component: { setup: () => Farm } } }, '/pages/home/home')
   const place = document.body.appendChild(document.createElement('div'))
   const app = createApp(PageStack)
   app.mount(place)
-  expect(shareCard('chat', { item: 7 }).title).toBe('chat 7')
-  expect(shareCard('timeline').title).toBe('timeline undefined')
+  expect(shareCard('chat').title).toBe('禾川汇')
+  card = () => own
+  expect(shareCard('timeline').query).toBe('shareId=8')
+  expect(onChat).not.toHaveBeenCalled()
+  expect(shareCard('chat')).toEqual(own)
+  expect(onChat).toHaveBeenCalledOnce()
+  card = () => ({ ...own, query: 'id=8' })
+  expect(shareCard('timeline').query).toBe('id=8')
   app.unmount()
   place.remove()
 })

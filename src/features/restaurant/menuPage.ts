@@ -1,8 +1,9 @@
 import { nextTick, onUnmounted, reactive } from 'vue'
-import { getStore, onShare, onShow, openPages, pageQuery, removeStore, setStore, usePage } from '@/host'
+import { getStore, onShow, pageQuery, removeStore, setStore, usePage, withQuery } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn, sameUser } from '@/utils/session'
+import { useShare } from '@/utils/share'
 import { parseSeatForm, readSeatForm } from './handOver'
 import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
@@ -94,12 +95,15 @@ export function useMenuPage() {
     if (!link && isTheirs()) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })
   })
 
-  onShare(({ to, button }) => {
-    if (button) return setStore('shareInfo', together.card())
-    const { name: title = '', image: imageUrl = '' } = ordering.restaurant ?? {}
-    const page = to === 'chat' ? `/${openPages().at(-1)?.route}?` : ''
-    setStore('shareInfo', { title, imageUrl, path: `${page}farmId=${farm_id}` })
-  })
+  // Never the invitation to a table, which may hold the guest's name and number.
+  useShare(
+    () =>
+      ordering.restaurant && {
+        title: ordering.restaurant.name,
+        path: withQuery(`/${page.route}`, { farmId: farm_id }),
+        imageUrl: ordering.restaurant.image,
+      },
+  )
 
   return { ordering, menu, sharing, room, together, scan, tips, start }
 }

@@ -221,7 +221,6 @@ export function useTogether({ ordering, sharing, address }: Options) {
     takeAnswer,
     refreshRoom,
     inviteTogether,
-    card,
     leaving,
     requireSignIn,
   })

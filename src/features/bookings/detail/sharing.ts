@@ -1,8 +1,9 @@
 import { computed, ref } from 'vue'
-import { getStore, onShare, pageQuery, setStore, withQuery } from '@/host'
+import { getStore, pageQuery, withQuery } from '@/host'
 import { ask, change, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
+import { useShare } from '@/utils/share'
 import { bookingCard, type CateringOrder, type Viewer } from '../bookings'
 
 declare module '@/utils/api' {
@@ -32,18 +33,17 @@ export function useSharing(order_id: string, order: () => CateringOrder | undefi
     await changed()
   })
 
-  onShare(({ to }) => {
+  const share = useShare(() => {
     const known = order()
     if (!known) return
     const card = bookingCard(known)
     const query = { id: order_id, isCommon: group.value.length ? 1 : undefined }
-    const path = to === 'chat' ? withQuery(card.path.split('?')[0]!, query) : withQuery('', query).slice(1)
-    setStore('shareInfo', { ...card, path })
+    return { ...card, path: withQuery(card.path.split('?')[0]!, query) }
   })
 
   const viewer = computed<Viewer>(() => {
     if (isSameId(order()?.user_id, getStore('user_id'))) return 'owner'
     return group.value.includes(me()) ? 'member' : 'visitor'
   })
-  return { group, isInvited, load, join, viewer }
+  return { group, isInvited, load, join, share, viewer }
 }
