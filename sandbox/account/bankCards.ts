@@ -92,7 +92,7 @@ export const bankCards: Domain = {
       if (!at || status) return []
       const happen = () => {
         Object.assign(withdrawal, { status: 2, arrive: now() })
-        notify(world, { user_id, type: 9, object_id, tittle: '提现提醒', content: '您的提现已到账' })
+        notify(world, { user_id, type: 9, object_id, step: 2, tittle: '提现提醒', content: '您的提现已到账' })
       }
       return { at, happen }
     }),

@@ -152,7 +152,7 @@ export const coupons: Domain = {
         .filter((coupon) => !farm_id || coupon.farm_id === Number(farm_id))
         .filter((coupon) => !goods_ids || goods_ids.some((id: unknown) => covers(world, coupon, Number(id))))
         .map((coupon) => couponRecord(world, me, coupon))
-        .filter((coupon) => !available || isOffered(coupon) || coupon.coupon_user.length)
+        .filter((coupon) => (available ? isOffered(coupon) : now() <= coupon.end_time) || coupon.coupon_user.length)
       return { list: page(found, body) }
     },
     '/api/ma/coupon/receiveDetail/:coupon': ({ world, me, params }) =>

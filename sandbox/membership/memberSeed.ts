@@ -24,8 +24,9 @@ export function seedMembers(world: World) {
     const start = level
       ? record(level, percent)
       : { spent: 0, since: now() - (1 + luck(60)) * day, shop_orders: 0, restaurant_orders: 0 }
-    const status = luck(7) || !level ? 1 : 0
-    farmMembers.push({ id: 61_001 + farmMembers.length, user_id, farm_id, level, status, is_worn: false, ...start })
+    const isActive = luck(7) || !level
+    const active_at = level ? now() - (isActive ? 9 : 120) * day : start.since
+    farmMembers.push({ id: 61_001 + farmMembers.length, user_id, farm_id, level, active_at, is_worn: false, ...start })
   }
 
   for (const { farm_id, farm_user_id } of world.farms) {
@@ -43,7 +44,7 @@ export function seedMembers(world: World) {
     else if (farm_id > 212 && cardOf(world, farm_id))
       join(buyer.user_id, farm_id, farm_id === 216 ? 5 : 1 + (farm_id % 3))
   const hers = farmMembers.filter(({ user_id }) => user_id === buyer.user_id)
-  hers.forEach((member) => (member.status = member.farm_id === 214 ? 0 : 1))
+  hers.forEach((member) => (member.active_at = now() - (member.farm_id === 214 ? 120 : 9) * day))
 
   // The highest badge is worn, though not by everybody.
   for (const { user_id } of world.users) {

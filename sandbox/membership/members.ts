@@ -18,8 +18,8 @@ export interface FarmMember {
   farm_id: number
   /** 0 without a card. */
   level: number
-  /** 0 while the member's rights are frozen: nothing was bought for 90 days. */
-  status: 0 | 1
+  /** When something was last bought, or the farm joined: the rights are frozen after 90 days. */
+  active_at: number
   /** The badge that the person wears beside the name. */
   is_worn: boolean
   since: number
@@ -28,6 +28,9 @@ export interface FarmMember {
   shop_orders: number
   restaurant_orders: number
 }
+
+/** Whether the member's rights count. */
+export const isActive = ({ active_at }: FarmMember) => now() - active_at <= 90 * day
 
 export interface PointsLine {
   user_id: number
@@ -43,14 +46,14 @@ const memberOf = ({ farmMembers }: World, user_id: unknown, farm_id: unknown) =>
 /** The level that counts when the person buys at the farm; none for people without a card, or whose rights are frozen. */
 export function memberLevel(world: World, user_id: number, farm_id: number) {
   const member = memberOf(world, user_id, farm_id)
-  return member?.status ? member.level || undefined : undefined
+  return member && isActive(member) ? member.level || undefined : undefined
 }
 
 /** Following makes a member of level 0. */
 function joinFarm(world: World, user_id: number, farm_id: number) {
   follow(world, user_id, 1, farm_id)
   if (memberOf(world, user_id, farm_id)) return
-  const fresh = { level: 0, status: 1, is_worn: false, spent: 0, shop_orders: 0, restaurant_orders: 0 } as const
+  const fresh = { level: 0, active_at: now(), is_worn: false, spent: 0, shop_orders: 0, restaurant_orders: 0 } as const
   world.farmMembers.push({ id: newId(world), user_id, farm_id, since: now(), ...fresh })
 }
 
@@ -100,8 +103,9 @@ export function rewardMember(
   money: number,
 ) {
   const member = memberOf(world, user_id, farm_id)
-  if (!member?.level) return
-  member.status = 1
+  if (!member) return
+  member.active_at = now()
+  if (!member.level) return
   member.spent += money
   member[`${kind}_orders`]++
   const member_integrals = Math.floor((money / 100) * pointRates[member.level])
@@ -132,7 +136,7 @@ export function memberRecord(world: World, member: FarmMember) {
     id: member.id,
     user_id: member.user_id,
     farm_id: member.farm_id,
-    status: member.status,
+    status: Number(isActive(member)),
     level: member.level,
     level_snapshot: levelRecord(card, member.level),
     ...progress(world, member),
@@ -142,11 +146,41 @@ export function memberRecord(world: World, member: FarmMember) {
   }
 }
 
+/** Points that nobody has spent for 360 days lapse; whatever takes points takes the oldest. */
+function withLapsed(lines: PointsLine[]) {
+  const shown: PointsLine[] = []
+  let gains: PointsLine[] = []
+  let owed = 0
+  function lapse(until: number) {
+    const isOver = ({ create_time }: PointsLine) => create_time + 360 * day <= until
+    for (const gain of gains.filter(isOver))
+      shown.push({
+        ...gain,
+        remark: '积分过期',
+        member_integrals: -gain.member_integrals,
+        create_time: gain.create_time + 360 * day,
+      })
+    gains = gains.filter((gain) => !isOver(gain))
+  }
+  for (const line of [...lines].sort((one, other) => one.create_time - other.create_time)) {
+    lapse(line.create_time)
+    shown.push(line)
+    if (line.member_integrals > 0) gains.push({ ...line })
+    else owed -= line.member_integrals
+    while (owed && gains.length) {
+      const taken = Math.min(owed, gains[0].member_integrals)
+      owed -= taken
+      gains[0].member_integrals -= taken
+      if (!gains[0].member_integrals) gains.shift()
+    }
+  }
+  lapse(now())
+  return shown.reverse()
+}
+
 const sumOf = (lines: PointsLine[]) => lines.reduce((sum, line) => sum + line.member_integrals, 0)
 const pointsOf = (world: World, user_id: number, farm_id: unknown) =>
-  world.points
-    .filter((line) => line.user_id === user_id && line.farm_id === Number(farm_id))
-    .sort((one, other) => other.create_time - one.create_time)
+  withLapsed(world.points.filter((line) => line.user_id === user_id && line.farm_id === Number(farm_id)))
 
 export const members: Domain = {
   seed: seedMembers,
@@ -193,7 +227,7 @@ export const members: Domain = {
       if (!cardOf(world, member.farm_id)) throw refuse(400, '农场还没有开通会员卡')
       if (!/^\d{4}-\d\d-\d\d$/.test(body.birthday)) throw refuse(400, '请选择生日')
       if (member.level) return
-      Object.assign(member, { level: 1, since: now() })
+      Object.assign(member, { level: 1, since: now(), active_at: now() })
     }),
     '/api/ma/farmMember/user/accountInfo/:farm': signedIn(({ world, me, params }) => ({
       total_integrals: sumOf(pointsOf(world, me.user_id, params.farm)),

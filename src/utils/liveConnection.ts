@@ -8,6 +8,8 @@ interface Listener<Frame> {
   failed?(): void
   /** It has ended by itself, or could not be opened. */
   ended?(): void
+  /** Both sides know that it is over, whoever ended it. */
+  closed?(): void
 }
 
 /**
@@ -15,7 +17,7 @@ interface Listener<Frame> {
  * anew: who needs another one asks for it, when a page shows for example. The address may hold a token, so nothing here
  * tells it.
  */
-export function openConnection<Frame>(address: string, { opened, heard, failed, ended }: Listener<Frame>) {
+export function openConnection<Frame>(address: string, { opened, heard, failed, ended, closed }: Listener<Frame>) {
   const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
   let settle: (isOpen: boolean) => void
   const ready = new Promise<boolean>((resolve) => (settle = resolve))
@@ -40,6 +42,7 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
       settle(false)
       ended?.()
     },
+    closed,
   })
 
   function close() {

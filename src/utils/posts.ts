@@ -45,6 +45,8 @@ export interface ContentItem {
   /** The author, and the author's farm or 0. */
   create_id: number
   farm_id?: number
+  /** The author runs the farm. */
+  is_wonner?: number | boolean
   farmInfo?: { farm_id: number; name: string; header: string; tips?: string } | null
   /** The badge that the author wears, if others may see it. */
   author_member_user?: { status?: number; level_snapshot?: { level: number; name: string } } | null

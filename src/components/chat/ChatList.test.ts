@@ -1,6 +1,7 @@
 import { defineComponent, h, reactive } from 'vue'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import ChatList from './ChatList.vue'
 import { useChatInput } from './input'
@@ -96,7 +97,9 @@ it('lets only the lines near the screen exist, and moves none of them when other
   expect(told).toHaveLength(0)
 })
 
-it('gives a typed text back, with its quote, unless it has arrived', () => {
+it('gives a typed text back, with its quote, unless it has arrived', async () => {
+  openApp('/package2/pages/farmPrivilege/pointsRules')
+  await see('积分规则说明')
   let input!: ReturnType<typeof useChatInput<string>>
   mount(defineComponent(() => (input = useChatInput<string>({ room: '', giveUp() {} })) && (() => [])))
   const say = (text: string, quote?: string) => {

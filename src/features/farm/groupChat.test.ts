@@ -10,7 +10,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const log = () => page.getByRole('log')
 const field = () => page.getByRole('textbox', { name: '请输入您想说的话' })
 
-async function enter(farm_id: number, as?: 'buyer') {
+async function enter(farm_id: number, as?: 'buyer' | 'farmer') {
   const world = seed()
   world.articles = world.articles.filter(({ cate_id }) => cate_id !== 2) // films take a busy machine's time
   const room = farmRoom(world, farm_id)
@@ -62,6 +62,18 @@ it('gives a line back that nobody was shown, and takes it away again when the ro
   await expect.element(log()).toHaveTextContent('林晓雨：几点开门')
   await expect.element(button('请输入您想说的话')).toBeVisible()
   expect(room.messages.filter(({ text }) => text === '几点开门')).toHaveLength(1)
+})
+
+it('knows the words of a farm’s owner, who speaks as the farm there', async () => {
+  vi.useFakeTimers()
+  const room = await enter(201, 'farmer')
+  await expect.poll(() => room.phones.size).toBe(1)
+  await write('明天摘草莓')
+  await page.getByRole('dialog').getByRole('button', { name: '发送' }).click()
+  await expect.element(log()).toHaveTextContent('崇禾生态农场：明天摘草莓')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await expect.element(button('请输入您想说的话')).toBeVisible()
+  expect(room.phones.size).toBe(1)
 })
 
 it('keeps what is typed when the sign-in has ended', async () => {

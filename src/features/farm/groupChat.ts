@@ -4,6 +4,7 @@ import { ChatMessageType, ownMessages, type ChatMessage, type ChatRoomRecord } f
 import type { FarmMember } from '@/features/membership/members'
 import { onShow, toast, withLoading, withQuery } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken, isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
@@ -48,7 +49,7 @@ function usePresence() {
   return { entries, isShown, tell }
 }
 
-/** The levels of all who have written. */
+/** The levels of all who have written, or come in. */
 function useLevels(farm: number, lines: () => RoomLine[]) {
   const members = shallowRef<FarmMember[]>([])
   const writers = () =>
@@ -71,8 +72,14 @@ function useLevels(farm: number, lines: () => RoomLine[]) {
 export function useGroupChat(farm_id: number, { came }: { /** Somebody else has written. */ came: () => void }) {
   const lines = ref<RoomLine[]>([])
   const presence = usePresence()
-  const levelOf = useLevels(farm_id, () => lines.value)
-  const isOwn = ownMessages()
+  const levelOf = useLevels(farm_id, () => [...lines.value, ...presence.entries.value])
+  /** As whom the room lets the viewer speak: a farm's owner as the farm. */
+  let self: Sender | undefined
+  const isViewer = ownMessages()
+  function isOwn(line: ChatMessage) {
+    if (!self) return isViewer(line)
+    return isSameId(line.sender_user?.user_id, self.user_id) && line.sender_user.user_type === self.user_type
+  }
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | undefined
   let connection: ReturnType<typeof openConnection<Frame>> | undefined
@@ -85,8 +92,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   })
 
   function hear({ type, data }: Frame) {
-    if (type === 'login') presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
-    else if (type === 'systemNotify') {
+    if (type === 'login') {
+      self = data.user
+      presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
+    } else if (type === 'systemNotify') {
       const { text, user_name, user_id } = data
       lines.value.push({ text, sender_user: { user_name, user_id }, isNotice: true })
     } else if (type === 'message' && isPresence(data)) presence.tell(data)

@@ -19,6 +19,7 @@ it.each<[own: Partial<FarmMember> | null, level: number, percent: number, line: 
   [member(2, { status: 0 }), 1, 100, '当前已晋级', 'Lv.1特权冻结中'],
   [member(4), 4, 100, '当前已达最高等级', '当前已获得特权'],
   [member(0, { exp: 0, totalExp: 0 }), 0, 0, '开通会员即可晋级', '当前已获得特权'],
+  [member(0, { status: 0, exp: 0, totalExp: 0 }), 0, 0, '开通会员即可晋级', 'Lv.0特权冻结中'],
   [null, 0, 0, '开通会员即可晋级', '当前已获得特权'],
 ])('tells %j of level %i', (own, level, percent, line, privileges) => {
   expect(levelPercent(own, level)).toBe(percent)

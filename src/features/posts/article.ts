@@ -23,11 +23,11 @@ function handedOver(): ArticleDetail | undefined {
   return left ? JSON.parse(left) : undefined
 }
 
-/** The record of an article or a post. */
-export const useArticle = (article_id: string | undefined) =>
+/** The record of a post; the page of an article asks with `type` 3. */
+export const useArticle = (article_id: string | number | undefined, type?: 3) =>
   useRecord(async () => {
     if (!article_id) return handedOver()
-    const { code, data } = await apiRequest('/api/artDetail', { article_id })
+    const { code, data } = await apiRequest('/api/artDetail', { article_id, type })
     if (![200, 400, 403].includes(code)) throw new HandledError('this tells nothing about the article')
     if (!data?.article) emit('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
     return data?.article

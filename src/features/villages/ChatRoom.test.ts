@@ -29,6 +29,16 @@ it('sends a line once to everybody, and reads up through all that was said witho
   expect(world.villageLines).toHaveLength(101)
 })
 
+it('opens another tab at the first tap, also out of the input', async () => {
+  openApp(address, { as: 'buyer' })
+  await see('林晓雨进入了房间')
+  await field().click()
+  await expect.element(page.getByRole('button', { name: '返回' })).not.toBeInTheDocument()
+  await page.getByRole('tab', { name: '禾友' }).click()
+  await expect.element(page.getByRole('tab', { name: '禾友' })).toHaveAttribute('aria-selected', 'true')
+  await expect.element(page.getByRole('button', { name: '返回' })).toBeVisible()
+})
+
 it('gives back what the server did not send on, and takes it away again when the history has it', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { world } = openApp(address, { as: 'buyer' })

@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
-import { getStore, RequestError, toast, withLoading } from '@/host'
+import { emit, getStore, RequestError, toast, withLoading } from '@/host'
 import { ask, HandledError } from '@/utils/api'
 import { openConnection } from '@/utils/liveConnection'
 import { settings } from '@/utils/settings'
@@ -28,6 +28,13 @@ declare module '@/utils/api' {
   interface Answers {
     /** The newest first. */
     '/api/ma/village/chatList': VillageChatLine[]
+  }
+}
+
+declare module '@/host/events' {
+  interface Events {
+    /** The viewer isn't counted in this village's room any more. */
+    villageRoomLeft: string
   }
 }
 
@@ -120,6 +127,7 @@ export function useChatRoom(village_id: string) {
         if (input.ended()) toast('Send failed', { icon: 'error' })
         tryAgain()
       },
+      closed: () => hasLeft && emit('villageRoomLeft', village_id),
     })
     connection = mine
 
