@@ -15,6 +15,7 @@ import {
   type Address,
   type Stored,
 } from '@/host'
+import { layers } from '@/host/layers'
 import type { Hero } from '../../sandbox/account/people'
 import { createSandbox, seed, signIn } from '../../sandbox/world'
 import { failNow } from './failFast'
@@ -89,6 +90,9 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
     pages.value = []
     await nextTick()
     stop()
+    // The phone's own screens are gone without an answer.
+    for (const screen of document.querySelectorAll('[data-v-app]')) if (screen !== place) screen.remove()
+    layers.length = 0
     stop = startApp(place)
   }
   onTestFinished(async () => {

@@ -1,13 +1,16 @@
 import {
   alert,
+  back,
   forget,
   open,
+  openPages,
   removeStore,
   replace,
   RequestError,
   setStore,
   takeStore,
   topPage,
+  withQuery,
   type Address,
   type Query,
 } from '@/host'
@@ -31,6 +34,9 @@ declare module '@/host/storage' {
 
 /** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
 export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
+
+/** For a page that stays below the records with what was filled in, as nothing may have come of it; a reload closes it. */
+export const showAbove: typeof open = (...to) => open(...to)
 
 async function leadToRecords({ name, records, address, query, note = '' }: Deed, reason: string, show = open) {
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
@@ -58,9 +64,16 @@ export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, 
   }
 }
 
+/** In place of a page that closes. The records may lie below it already. */
+const showInstead: typeof open = (address, query) => {
+  const pages = openPages()
+  const place = pages.map(({ fullPath }) => fullPath).lastIndexOf(withQuery(address, query))
+  return place < 0 ? replace(address, query) : back(pages.length - 1 - place)
+}
+
 /** The same for whoever comes back to an app that was closed, or loaded anew, before the answer came. */
 export async function recallUnanswered() {
   const deed = takeStore('unanswered')
   const isThere = deed && deed.isReplaced && topPage.value?.isRestored
-  if (deed) await leadToRecords(deed, '上次离开应用时', isThere ? replace : open)
+  if (deed) await leadToRecords(deed, '上次离开应用时', isThere ? showInstead : open)
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { activityDays, closedBecause, expenseNotes, type ActivityRecord } from './activity'
 
 const free = '/package3/pages/activity/activity?id=41005'
@@ -44,6 +44,18 @@ it('keeps a place while somebody pays, and frees it when they don’t', async ()
   expect(world.earnings.at(-1)).toMatchObject({ farm_id: 201, source: 'activities', money: 6800 })
 })
 
+it('goes on after a reload, and tells who has paid meanwhile that they come along', async () => {
+  const { world } = openApp(paid, { as: 'buyer' })
+  await fillIn()
+  await reopenApp()
+  await signUp().click()
+  await see('微信支付')
+  world.payments.at(-1)!.onPaid()
+  await reopenApp()
+  await expect.element(page.getByRole('button', { name: '已参加' })).toBeDisabled()
+  await expect.element(signUp()).not.toBeInTheDocument()
+})
+
 it('finds out by itself whether a lost answer was a yes', async () => {
   const { answer } = openApp(free, { as: 'buyer' })
   await fillIn()
@@ -79,11 +91,13 @@ it('lets the organizer write to the one participant that was tapped, whom nobody
   await expect.element(page.getByRole('button', { name: '编辑' })).toBeVisible()
   await page.getByRole('button', { name: /参与人数/ }).click()
   await see('报名人数(6)')
+  await reopenApp()
   await page.getByRole('button', { name: '打电话给林晓雨' }).click()
   await expect.element(page.getByText('13800001001').last()).toBeVisible()
   await page.getByRole('button', { name: '关闭' }).click()
   await page.getByRole('button', { name: '给林晓雨发消息' }).click()
   await page.getByRole('textbox', { name: '想说点什么' }).fill('带把伞')
+  await reopenApp()
   await page.getByRole('button', { name: '发送', exact: true }).click()
   await see('发送成功')
   expect(world.messages.filter(({ content }) => content === '带把伞')).toMatchObject([{ user_id: 1001, type: 5 }])

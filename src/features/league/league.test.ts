@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, open, openPages } from '@/host'
-import { openApp, see, tick } from '@/testing'
+import { openApp, reopenApp, see, tick } from '@/testing'
 import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
 
@@ -124,6 +124,30 @@ it('tells who is too late how much is left, and finds what was paid when it was 
   await apply()
   await see('个人已投资金：300.00')
   expect(world.investments.filter(({ user_id }) => user_id === 1003)).toMatchObject([{ money: 30_000, held_until: 0 }])
+})
+
+it('keeps an investment over a reload, and shows it when it was paid meanwhile', async () => {
+  const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
+  await button('投资加盟').click()
+  await page.getByLabelText('盟友姓名').fill('李大满')
+  await reopenApp()
+  await expect.element(page.getByLabelText('盟友姓名')).toHaveValue('李大满')
+  await button('申请加盟').click()
+  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
+  await tick()
+  await reopenApp()
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+  await page.getByLabelText(/投资金额/).fill('500')
+  await reopenApp()
+  await see('0.25')
+  await button('确认').click()
+  await see('微信支付')
+  world.payments.at(-1)!.onPaid()
+  await reopenApp()
+  await button('查看加盟申请').click()
+  await see('个人已投资金：500.00')
+  expect(openPages()).toHaveLength(3)
 })
 
 it('goes on after a sign-in that had ended', async () => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { DeviceError, getStore, listen, open, openPages, type Position } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 
 const home = { latitude: 30.6301, longitude: 103.6731 }
@@ -36,6 +36,8 @@ it('finds the user, then hands a searched place to the page that asked', async (
   await searchFor('菜市场')
   await expect.poll(() => page.getByRole('listitem').first().element().textContent).toContain('桤泉镇菜市场') // the nearest
   await page.getByRole('button', { name: /玉林菜市场/ }).click()
+  await expect.element(callout('玉林菜市场')).toBeVisible()
+  await reopenApp()
   await expect.element(callout('玉林菜市场')).toBeVisible()
 
   const told: unknown[] = []

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, topPage } from '@/host'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { codeOf } from './gifts'
 import { plotFacts, plotState, type PropertyPlot } from './property'
 import { cleanQuantity } from './retrieval'
@@ -36,6 +36,37 @@ it('has some produce sent in a gift box, pays the fees to the fen and once, and 
   await back()
   await expect.poll(() => topPage.value?.address).toBe(property)
   await expect.element(card('阿婆的包月菜地A2').getByText('持有：34斤')).toBeVisible()
+})
+
+it('has the order as it was after a reload, and is never paid twice', async () => {
+  const { world } = openApp(property, { as: 'buyer' })
+  await openCard('阿婆的包月菜地A2')
+  await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
+  await page.getByRole('button', { name: /林晓雨/ }).click()
+  await page.getByText(/商鼎国际/).click()
+  await page.getByPlaceholder('请输入取回数量').fill('5')
+  await page.getByText('礼盒包装').click()
+  await reopenApp()
+  await see('￥8.95')
+  await expect.element(page.getByRole('button', { name: /商鼎国际/ })).toBeVisible()
+  await button('提交取回订单').click()
+  await see('微信支付')
+  world.payments.at(-1)!.onPaid()
+  await reopenApp()
+  await button('查看取回记录').click()
+  await see('取回数量：5斤')
+  await back()
+  await expect.poll(() => topPage.value?.address).toBe(property)
+
+  await scrollTo('阿婆的包月菜地A2')
+  await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
+  await page.getByPlaceholder('请输入取回数量').fill('1')
+  await button('提交取回订单').click()
+  await button('支付').click()
+  await expect.poll(() => topPage.value?.address).toBe('/package3/pages/property/record/record')
+  await reopenApp()
+  await back()
+  await expect.poll(() => topPage.value?.address).toBe(property)
 })
 
 it('takes back what still waits, with its fees', async () => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { back, leave, listen, topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { back, leave, listen, openPages, topPage } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { cellLabel, toCells } from './grid'
 import { growthDays, growthMonths, readFarmer, type CloudProject, type PlotItem } from './project'
 
@@ -74,6 +74,27 @@ it('knows what was paid on a line that broke', async () => {
   await page.getByRole('button', { name: '取消' }).click()
   await see('支付成功')
   expect(plotsOf(world, 1001)).toHaveLength(before + 1)
+})
+
+it('keeps the choice over a reload, and shows what was paid when the app was closed meanwhile', async () => {
+  const { world } = openApp('/package1/pages/landDetail/landDetail?id=5101', { as: 'buyer' })
+  await page.getByRole('button', { name: '签约项目' }).click()
+  await plot('02').click()
+  await plot('01').click()
+  await page.getByRole('button', { name: '支付¥1390.50' }).click()
+  await see('签约明细')
+  await reopenApp()
+  await payButton().click()
+  await see('微信支付')
+  world.payments.at(-1)!.onPaid()
+  await reopenApp()
+  await see(/签约可能已经提交/)
+  await page.getByRole('button', { name: '查看我的资产' }).click()
+  await see('持有数量')
+  expect(openPages().map(({ route }) => route)).toEqual([
+    'package1/pages/landDetail/landDetail',
+    'package3/pages/property/property',
+  ])
 })
 
 it('names the plot that somebody else was quicker to rent, and goes on without it', async () => {

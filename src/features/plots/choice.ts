@@ -1,10 +1,15 @@
 import { computed, reactive, ref } from 'vue'
-import { toast, withLoading } from '@/host'
+import { remember, toast, withLoading } from '@/host'
 import { sum } from '@/utils/money'
 import { usePay } from '@/utils/payment'
+import { sendOnce, showAbove, type Deed } from '@/utils/sendOnce'
 import { toCells, type Cell } from './grid'
 import type { PlotItem, useProject } from './project'
 import type { PlotPayment } from './signUp'
+
+/** Where plots show once they are paid. */
+export const property = '/package3/pages/property/property'
+const rental: Deed = { name: '签约', records: '我的资产', address: property }
 
 const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 
@@ -17,6 +22,7 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
   })
   /** In the order in which they were picked. */
   const ids = ref<number[]>([])
+  remember('plots', ids)
   const chosen = computed(() => ids.value.flatMap((id) => cells.value.find((cell) => idOf(cell) === id) ?? []))
   const total = computed(() => sum(chosen.value.map(({ price }) => price)))
 
@@ -26,14 +32,20 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
   }
 
   /** Pays for an order of what was chosen; true once that is done. */
-  async function pay(order: Promise<PlotPayment | undefined>) {
-    const made = await withLoading(order)
-    if (made) {
-      if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
-      toast('支付取消', { icon: 'error', mask: true })
-    }
-    await load() // somebody else may have been quicker: the grid shows what has gone
-    return false
+  async function pay(order: () => Promise<PlotPayment | undefined>) {
+    const isPaid = await sendOnce(
+      rental,
+      async () => {
+        const made = await withLoading(order())
+        if (!made) return false
+        if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
+        toast('支付取消', { icon: 'error', mask: true })
+        return false
+      },
+      showAbove,
+    )
+    if (!isPaid) await load() // somebody else may have been quicker: the grid shows what has gone
+    return Boolean(isPaid)
   }
   return reactive({ cells, chosen, total, toggle, pay })
 }

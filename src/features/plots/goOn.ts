@@ -1,4 +1,5 @@
-import { onShow, open, toastThen, type Address } from '@/host'
+import { onShow, open, remember, toastThen, type Address } from '@/host'
+import { ref } from 'vue'
 
 /**
  * For a page that is done with once something was paid there: says so, if there are words, and opens the next page.
@@ -6,14 +7,16 @@ import { onShow, open, toastThen, type Address } from '@/host'
  * then.
  */
 export function useGoOn(next: Address, comeBack: () => unknown) {
-  let isDone = false
+  const isPaid = ref(false)
+  let isDone = remember('isPaid', isPaid) && isPaid.value
   onShow(() => isDone && comeBack())
   async function goOn() {
     isDone = true
     await open(next)
   }
-  return (words?: string, duration?: number) =>
-    words
-      ? new Promise<void>((left) => toastThen(words, () => goOn().then(left), { icon: 'success', duration }))
-      : goOn()
+  return (words?: string, duration?: number) => {
+    isPaid.value = true
+    if (!words) return goOn()
+    return new Promise<void>((left) => toastThen(words, () => goOn().then(left), { icon: 'success', duration }))
+  }
 }

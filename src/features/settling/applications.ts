@@ -33,7 +33,7 @@ export interface Applicant {
   idcard: string
 }
 
-export const noApplicant: Applicant = { name: '', mobile: '', idcard: '' }
+const noApplicant: Applicant = { name: '', mobile: '', idcard: '' }
 
 export interface SettlingPlace {
   /** As the map names it. */
@@ -57,7 +57,7 @@ interface SettlingForm {
   place: SettlingPlace
 }
 
-/** What both forms ask for, and `more`. It lives as long as its page: only a new sign-in gives it back. */
+/** What all forms ask for, and `more`. It lives as long as its page, also over a new sign-in. */
 export function useSettlingForm<More extends object>(more: More) {
   const form = reactive({ applicant: { ...noApplicant }, place: { ...noPlace }, ...more }) as SettlingForm & More
   const draft = useDraft('settlingForm', () => form, { onlyWhenAsked: true })

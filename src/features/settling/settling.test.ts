@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp, see, tick } from '@/testing'
+import { openApp, reopenApp, see, tick } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { photo, willPick } from '@/testing/picker'
 import { seed } from '../../../sandbox/world'
@@ -44,13 +44,17 @@ it('takes the application of a farm', async () => {
   await see('请先阅读并同意以下协议')
   await openForm('个人入驻')
   await identify('姓名')
+  await reopenApp()
   await button('下一步').click()
   await field(/农场名称/).fill('崇禾生态农场')
+  await reopenApp()
   willPick(await photo())
   await page.getByRole('button', { name: /农场头像/ }).click()
   await button('确定').click()
   await expect.poll(() => world.files.size).toBe(1)
   await pickPlace('桤泉镇菜市场')
+  await reopenApp()
+  await expect.element(page.getByRole('button', { name: /所在地.*桤泉镇菜市场/ })).toBeVisible()
   await button('提交申请').click()
   await see('名称已占用')
   await field(/农场名称/).fill('小满的菜地')
@@ -128,6 +132,7 @@ it('takes an application on one page, where only a region is chosen', async () =
   await button('请选择').click()
   for (const name of ['四川省', '成都市', '崇州市']) await page.getByRole('dialog').getByText(name).click()
   await tick()
+  await reopenApp()
   await button('提交申请').click()
   await expect.poll(route).toBe('pages/mine/mine')
   expect(world.settleIns.at(-1)!.papers).toMatchObject({

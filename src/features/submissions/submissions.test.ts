@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, getStore, openPages } from '@/host'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { cutAmount } from './submissionForm'
 
@@ -48,6 +48,7 @@ it('hands in goods with a project, after going back half-way', async () => {
   await button('申请发布').click()
   await see('请重新选择所在地')
   await chooseRegion('崇州市')
+  await reopenApp()
   await page.getByRole('switch', { name: '是否关联项目' }).click()
   await button('选择商品项目').click()
   await button(/甜糯玉米小地块/).click()
