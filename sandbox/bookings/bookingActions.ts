@@ -9,6 +9,7 @@ import {
   isInGroup,
   leftOf,
   linesOf,
+  longestVisit,
   ownBooking,
   paidFor,
   settle,
@@ -41,10 +42,14 @@ export function cancelUnpaid(world: World, room: OrderRoom) {
   if (unpaid) endEarly(world, unpaid, 4)
 }
 
-/** The guests have come. */
-export function seat(booking: Booking) {
+const hour = 3600
+
+/** The guests have come. The farm, which has seen them, may note it later; a guest who is hours late has not come. */
+export function seat(booking: Booking, isGuest = false) {
   if (booking.status === 7) return
   if (booking.status !== 1) throw refuse(400, [2, 4].includes(booking.status) ? '预订已取消' : '商家确认后才能到店')
+  if (now() < booking.dinner_time - 2 * hour) throw refuse(400, '离用餐时间还早，到店后再确认')
+  if (isGuest && now() > booking.dinner_time + 4 * hour) throw refuse(400, '用餐时间已经过了，请联系商家')
   act(booking, { status: 7, afoot_status: 1, reach_time: now() })
 }
 
@@ -67,6 +72,8 @@ const seconds = { accept: 8, serve: 60, close: 20 }
 function nextStep(world: World, booking: Booking): Due | undefined {
   const { status, order_status, afoot_status, create_time, pay_time, reach_time, isLive, isUnpaid } = booking
   if (isUnpaid) return { at: create_time + timeToPay, happen: () => endEarly(world, booking, 4) }
+  if (status === 7 && now() >= reach_time + longestVisit)
+    return { at: reach_time + longestVisit, happen: () => endMeal(booking) }
   if (!isLive) return
   if (status === 0)
     return {
@@ -108,7 +115,7 @@ export const bookingActions: Domain = {
       booking.isHidden = true
     }),
 
-    '/api/farmCateringPresent': signedIn(({ world, me, body }) => seat(ownBooking(world, me, body.order_id))),
+    '/api/farmCateringPresent': signedIn(({ world, me, body }) => seat(ownBooking(world, me, body.order_id), true)),
 
     '/api/ma/catering/orderPlanFilter': signedIn(({ world, body }) => {
       const booking = findBooking(world, body.order_id)

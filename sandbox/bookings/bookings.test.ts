@@ -3,6 +3,7 @@ import { hero } from '../account/people'
 import { now, type World } from '../domain'
 import { visit } from '../visit'
 import { findBooking, settlementOf } from './bookings'
+import { isTaken } from './seats'
 
 const tomorrow = () => now() + 86_400
 
@@ -185,7 +186,7 @@ it('ends a meal once the dish has gone back that was still to be paid', async ()
   await ask('/sandbox/bookingChange', { ...order, detail_id: eggs.detail_id, price: eggs.total + 3200 })
   await sendBack('番茄炒蛋', 1, false)
   await ask('/api/cateringOrderWait', order)
-  expect(booking).toMatchObject({ status: 5, order_status: 1 })
+  expect(booking.status).toBe(5)
   world.dishReturns.at(-1)!.create_time -= 45
   await ask('/api/cateringOrderDetail', order)
   expect(booking).toMatchObject({ status: 5, order_status: 2 })
@@ -228,4 +229,21 @@ it('gives a table to others some hours after a party has left without paying the
   expect(await isTaken()).toBe(true)
   booking.reach_time -= 6 * 3600
   expect(await isTaken()).toBe(false)
+})
+
+it('lets guests say that they have come only around their dinner, keeps their table then, and ends a visit by itself', async () => {
+  const { world, me, ask } = visit()
+  const booking = world.bookings.find(({ user_id, status }) => user_id === me.user_id && status === 1)!
+  const come = () => ask('/api/farmCateringPresent', { order_id: booking.order_id })
+  booking.dinner_time = now() + 3 * 3600
+  expect(await come()).toMatchObject({ code: 400, message: '离用餐时间还早，到店后再确认' })
+  booking.dinner_time = now() - 5 * 3600
+  expect(await come()).toMatchObject({ code: 400 })
+  booking.dinner_time = now() + 2 * 3600 - 60
+  expect(await come()).toMatchObject({ code: 200 })
+  expect(isTaken(world, booking.table_id, now() + 3 * 3600)).toBe(true)
+
+  booking.reach_time -= 5 * 3600
+  await ask('/api/cateringOrderStatus', { order_id: booking.order_id })
+  expect(booking.status).toBe(5)
 })

@@ -1,18 +1,17 @@
 import { now, refuse, type Domain, type User, type World } from '../domain.ts'
 import { roomOf, tableRoom } from '../restaurant/rooms.ts'
-import { isInGroup, type Booking } from './bookings.ts'
+import { isInGroup, longestVisit, type Booking } from './bookings.ts'
 
 /** How long guests stay at a table. */
 const meal = 2 * 3600
-/** Whoever has not left after so long has only not paid. */
-const longest = 5 * 3600
 
 const isNear = (one: number, other: number) => Math.abs(one - other) < meal
 
 function holds({ status, dinner_time, reach_time, isUnpaid, user_id }: Booking, time: number, me?: User) {
   if (isUnpaid && user_id === me?.user_id) return false
   if (status === 0 || status === 1) return isNear(dinner_time, time)
-  return (status === 7 || status === 5) && now() - reach_time < longest && isNear(now(), time) // they sit there
+  const areThere = (status === 7 || status === 5) && now() - reach_time < longestVisit
+  return areThere && (isNear(now(), time) || isNear(dinner_time, time)) // who has come early keeps the time, too
 }
 
 /** The bookings that have a table, or one of several of a kind, at a time. While friends still choose, their room has it. */

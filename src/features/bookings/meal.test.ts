@@ -66,10 +66,24 @@ it('pays what is owed once, also after a lost answer', async () => {
   expect(booking).toMatchObject({ order_status: 2 })
 })
 
+it('leads a friend who has paid the bill to the booking: only whoever booked can say how it was', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, order_status }) => status === 5 && order_status === 1)
+  const friend = hero(world, 'newcomer')
+  Object.assign(booking, { type: 1, group: [booking.user_id, friend.user_id] })
+  friend.wallet.balance = 2000
+  openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'newcomer', world })
+  await see('当前余额：20.00')
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('立即支付￥20.00').click()
+  await expect.poll(top).toBe(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`)
+  expect(friend.wallet.balance).toBe(0)
+})
+
 it('invites who was sent the card of a shared table, and lets nobody else do more than share', async () => {
   const world = seed()
   const booking = own(world, ({ status, group }) => status === 1 && Boolean(group))
-  booking.status = 7
+  Object.assign(booking, { status: 7, reach_time: now() })
   const detail = '/package1/pages/reservationDetail/reservationDetail'
   openApp(`${detail}?id=${booking.order_id}&isCommon=1`, { as: 'farmer', world })
   await expect.element(button('分享')).toBeVisible()
