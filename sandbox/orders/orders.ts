@@ -38,7 +38,7 @@ export interface Order {
   /** Another one whenever the recipient changes, so that a farm notices. */
   address_id: number
   /** Where and when the buyer fetches the goods. */
-  pickup?: { repository_id: number; expect_pickup_time: number }
+  pickup?: { repository_id: number; expect_pickup_time: number; /** The lines that are ready. */ item_ids?: number[] }
   parcels: Parcel[]
   /** What the farm paid back because the goods were lighter than thought. */
   refunds: DifferenceRefund[]
@@ -129,14 +129,17 @@ export function markPaid(world: World, orders: Order[]) {
   }
 }
 
+export const isSent = ({ parcels, pickup }: Order, item_id: number) =>
+  [...parcels, { item_ids: pickup?.item_ids ?? [] }].some(({ item_ids }) => item_ids.includes(item_id))
+
 /** Sends some lines of an order, or gets them ready for the buyer. All lines sent is the order sent. */
 export function sendItems(world: World, order: Order, parcel: Omit<Parcel, 'goods_order_logistics_id'>) {
   const { item_ids, num, sent_at } = parcel
   const same = order.parcels.find((other) => num && other.num === num)
-  if (same) same.item_ids.push(...item_ids)
-  else if (!order.pickup) order.parcels.push({ goods_order_logistics_id: newId(world), ...parcel })
-  const sent = order.parcels.flatMap((one) => one.item_ids)
-  if (order.pickup || order.farm.goods_list.every(({ item_id }) => sent.includes(item_id)))
+  if (order.pickup) order.pickup.item_ids = [...(order.pickup.item_ids ?? []), ...item_ids]
+  else if (same) same.item_ids.push(...item_ids)
+  else order.parcels.push({ goods_order_logistics_id: newId(world), ...parcel })
+  if (order.farm.goods_list.every(({ item_id }) => isSent(order, item_id)))
     Object.assign(order, { status: 2, send_time: sent_at })
 }
 

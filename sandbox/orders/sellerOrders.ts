@@ -3,7 +3,7 @@ import { find, onePage, refuse, signedIn, type Domain, type User, type World } f
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { advance, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
-import { sendItems, type Order, type OrderItem } from './orders.ts'
+import { isSent, sendItems, type Order, type OrderItem } from './orders.ts'
 import { sendNow } from './shipments.ts'
 
 declare module '../domain.ts' {
@@ -14,11 +14,10 @@ declare module '../domain.ts' {
 }
 
 /** How far a line is for its farm: worked out from the order, its parcels and the newest request about it. */
-function statusOfLine(world: World, { status, parcels }: Order, { item_id }: OrderItem) {
+function statusOfLine(world: World, order: Order, { item_id }: OrderItem) {
   const request = requestOf(world, item_id)
   if (request) return stages[request.step].seller
-  const isSent = parcels.some(({ item_ids }) => item_ids.includes(item_id))
-  return [1, isSent ? 3 : 2, 3, 4, 5][status] ?? 6
+  return [1, isSent(order, item_id) ? 3 : 2, 3, 4, 5][order.status] ?? 6
 }
 
 export function lineRecord(world: World, order: Order, item: OrderItem) {
@@ -52,6 +51,10 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     reality: refundOf(order, item_id).money,
     remark: order.remark,
     shop_remark: world.shopRemarks.get(item_id) ?? '',
+    expected_delivery_type: order.farm.expected_delivery_type,
+    delivery_type: order.farm.shipping_details.type,
+    details: order.farm.details,
+    pickup_details: { expect_pickup_time: order.pickup?.expect_pickup_time ?? 0 },
     address_info: {
       address_id: exchange?.aftersale_id ?? order.address_id,
       name: recipient.recipient_name,
@@ -64,16 +67,21 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     },
     logistics: [
       ...sent.map(({ courier, num }) => ({ log_type: 1, logistics_name: courier || '农场自送', logistics_sn: num })),
-      ...requests.flatMap(({ replacement }) =>
-        replacement
-          ? [{ log_type: 3, logistics_name: replacement.courier || '农场自送', logistics_sn: replacement.num }]
-          : [],
-      ),
+      ...requests.flatMap(({ back, replacement }) => [
+        ...(back ? [{ log_type: 2, logistics_name: back.courier || '买家自送', logistics_sn: back.num }] : []),
+        ...(replacement ? [{ log_type: 3, logistics_name: replacement.courier, logistics_sn: replacement.num }] : []),
+      ]),
     ],
-    substitution: requests.map(({ aftersale_id, serve_type }) => ({
+    substitution: requests.map(({ aftersale_id, serve_type, refund, new_sku, ...request }) => ({
       substitution_id: aftersale_id,
       type: serve_type,
       number: item.qty,
+      apply_cause: request.cause,
+      detail: request.detail,
+      detail_images: request.detail_images,
+      new_goods: new_sku && { goods_sku_name: new_sku.name },
+      expect_refund_money: serve_type === 2 ? refund.money : 0,
+      expect_refund_beans: serve_type === 2 ? refund.beans : 0,
     })),
   }
 }
@@ -135,12 +143,16 @@ export const sellerOrders: Domain = {
       const item_id = Number(body.detail_id)
       const { logistics_name: courier = '', logistics_sn: num = '' } = body
       const isByCourier = !!(courier && num)
+      const isReplacement = Number(body.log_type) === 3
+      const isFetched = order.pickup && !isReplacement
       const { address_info } = lineRecord(world, order, find(order.farm.goods_list, 'item_id', item_id))
       if (body.recipient_address_id && Number(body.recipient_address_id) !== address_info.address_id)
         throw refuse(400, '买家已修改收货地址，请核对后再发货')
-      if (!isByCourier && order.farm.shipping_details.type === 1) throw refuse(400, '请选择快递公司，填写快递单号')
+      if (isFetched && (courier || num)) throw refuse(400, '买家会来自提，不用寄快递')
+      if (!isByCourier && !isFetched && (isReplacement || order.farm.shipping_details.type === 1))
+        throw refuse(400, '请选择快递公司，填写快递单号')
       const shipment = isByCourier ? sendNow(courier, num) : sendNow()
-      if (Number(body.log_type) === 3) {
+      if (isReplacement) {
         const request = checkStep(requestOf(world, item_id), 'checked')
         request.replacement = shipment
         return advance(world, request, 'replaced', 'farm', '商家发出了换货商品', {
@@ -148,8 +160,7 @@ export const sellerOrders: Domain = {
           courier_num: num,
         })
       }
-      if (order.status !== 1 || order.parcels.some(({ item_ids }) => item_ids.includes(item_id)))
-        throw refuse(400, '商品不是待发货状态')
+      if (order.status !== 1 || isSent(order, item_id)) throw refuse(400, '商品不是待发货状态')
       sendItems(world, order, {
         ...shipment,
         delivery_type: isByCourier ? 1 : 3,
@@ -160,8 +171,8 @@ export const sellerOrders: Domain = {
         user_id: order.user_id,
         type: 4,
         object_id: order.group_id,
-        tittle: '包裹已发出',
-        content: `您购买的${goods_name}已发货`,
+        tittle: isFetched ? '商品已备好' : '包裹已发出',
+        content: `您购买的${goods_name}${isFetched ? '可以来取了' : '已发货'}`,
       })
     }),
 

@@ -10,7 +10,7 @@ declare module '@/utils/api' {
 
 /** Goods on their way. */
 export interface Shipment {
-  /** 1 what was ordered, 3 the replacement of an exchange. */
+  /** 1 what was ordered, 2 what the buyer sends back, 3 the replacement of an exchange. */
   log_type: number
   logistics_name: string
   logistics_sn: string

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open } from '@/host'
+import { back, open, openPages } from '@/host'
 import { openApp, see } from '@/testing'
 import type { World } from '../../../sandbox/domain'
 import { lineRecord } from '../../../sandbox/orders/sellerOrders'
@@ -35,6 +35,76 @@ it('ships a line once, and takes it out of the list', async () => {
   await expect.poll(() => first.element().textContent).not.toBe(shipped)
   await expect.element(first).toHaveTextContent('待发货')
   expect(parcels()).toBe(sent + 1)
+})
+
+it('gets ready what the buyer will fetch, and sends only its replacement by courier', async () => {
+  const world = seed()
+  const order = boughtAt201(world)
+  const [eggs, rice] = order.farm.goods_list.map(({ item_id }) => item_id)
+  const [{ repository_id }] = world.farms.find(({ farm_id }) => farm_id === 201)!.pickup_points as [never]
+  const expect_pickup_time = new Date(2027, 0, 5, 10).getTime() / 1000
+  Object.assign(order, { status: 1, parcels: [], pickup: { repository_id, expect_pickup_time } })
+  Object.assign(order, { create_time: 2e9 }) // it stands on top
+  order.farm.expected_delivery_type = 2
+  const app = openApp(list, { as: 'farmer', world })
+  const { ask } = visit('buyer', app)
+  const status = async () =>
+    (await ask('/api/ma/goodsOrder/group/details', { group_id: order.group_id })).data.goods_order_details.status
+
+  const line = page.getByRole('article').first()
+  await expect.element(line).toHaveTextContent('自提 1月5日(周二)10:00')
+  const parcel = { detail_id: rice, logistics_name: '顺丰速运', logistics_sn: 'SF0099887766' }
+  expect(await ask('/api/orderLogistics', parcel, 'farmer')).toMatchObject({ code: 400 })
+  await line.getByRole('button', { name: '立即发货' }).click()
+  await see(/买家自己来取/)
+  await expect.element(page.getByText('快递公司')).not.toBeInTheDocument()
+  await tap('确认发货')
+  await see('确认成功')
+  await expect.poll(() => openPages()).toHaveLength(1)
+  expect(await status()).toBe(1) // the other line is not ready
+  await ask('/api/orderLogistics', { detail_id: rice }, 'farmer')
+  await ask('/api/orderLogistics', { detail_id: eggs }, 'farmer')
+  expect(await status()).toBe(2)
+
+  await ask('/api/ma/goodsOrder/group/confirmReceipt', { group_id: order.group_id })
+  const { goods_id } = order.farm.goods_list[0]!
+  const sku = world.skus.find((one) => one.goods_id === goods_id)!
+  sku.stock = 9
+  const recipient_address = { name: '林晓雨', mobile: '13800001001', detail: '文三路9号', address: [330000, 330100] }
+  const wish = {
+    serve_type: 1,
+    apply_cause: 2,
+    detail: '碎了两个',
+    new_goods_sku_id: sku.goods_sku_id,
+    recipient_address,
+  }
+  const { id } = (await ask('/api/ma/goodsOrder/afterSale/apply', { ...wish, goods_order_item_id: eggs })).data
+  await open('/package1/pages/farmOrderAll/AfterSales/AfterSales', {
+    orderDetail: JSON.stringify((await ask('/api/shopOrderDetail', { detail_id: eggs })).data.detail),
+  })
+  await see('碎了两个')
+  await tap('同意换货')
+  await tap('确认')
+  await see('同意成功')
+  await ask(`/api/ma/goodsOrder/afterSale/sendBackGoods/${id}`, {
+    type: 1,
+    logistics: { code: 'jd', num: 'JD00112233' },
+  })
+  await back()
+  await expect.poll(() => line.element().textContent).toContain('退回待收货')
+  await line.getByRole('button', { name: '售后详情' }).click()
+  await see(/JD00112233/)
+  await tap('确认收货')
+  await tap('确认')
+  await tap('立即发货')
+  await expect.element(page.getByText('快递', { exact: true }).last()).toBeVisible()
+  expect(await ask('/api/orderLogistics', { detail_id: eggs, log_type: 3 }, 'farmer')).toMatchObject({ code: 400 })
+  await tap(/快递公司/)
+  await tap('确定')
+  await page.getByPlaceholder('请填写快递单号').fill('SF0099887766')
+  await tap('确认发货')
+  await see('确认成功')
+  expect(world.afterSales.at(-1)).toMatchObject({ replacement: { num: 'SF0099887766' } })
 })
 
 it('hears that the buyer has moved, in the list and before anything is sent', async () => {

@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { emit, onShow, pageQuery } from '@/host'
 import { ask } from '@/utils/api'
@@ -26,6 +27,12 @@ export interface SellerOrderLine {
   /** The buyer's words, and the farm's own. */
   remark: string
   shop_remark: string
+  /** How the buyer gets the goods, and when, as in the buyer's order: 1 they are delivered, 2 the buyer fetches them. */
+  expected_delivery_type?: 1 | 2
+  /** 3 the farm brings them itself. */
+  delivery_type?: number
+  details?: { expect_start_time: number; expect_end_time: number }
+  pickup_details?: { expect_pickup_time: number }
   address_info: {
     address_id: number
     name: string
@@ -40,7 +47,22 @@ export interface SellerOrderLine {
   }
   logistics: Shipment[]
   /** What the buyer wants put right, the newest first. */
-  substitution: { substitution_id: number; type: 1 | 2 | 3; number: number }[]
+  substitution: Substitution[]
+}
+
+/** What a buyer wants put right. The farm decides by the buyer's words, as far as the server passes them on. */
+interface Substitution {
+  substitution_id: number
+  /** 1 exchange, 2 return, 3 refund. */
+  type: 1 | 2 | 3
+  number: number
+  apply_cause?: string
+  detail?: string
+  detail_images?: string[]
+  /** What is wanted instead. */
+  new_goods?: { goods_sku_name: string }
+  expect_refund_money?: number
+  expect_refund_beans?: number
 }
 
 export const SellerOrderStatus: Record<number, string | undefined> = {
@@ -92,6 +114,23 @@ export const dateText = ({ update_time }: SellerOrderLine) => formatTime(update_
 /** Province, city and district; a missing one leaves its blank. */
 export const regionText = ({ address_info: { province_name, city_name, district_name } }: SellerOrderLine) =>
   [province_name, city_name, district_name].map((names) => names?.[0] ?? '').join(' ')
+
+/** From here on the line tells what the farm sends in exchange, and where to. */
+export const isExchanged = ({ status }: SellerOrderLine) => [12, 13, 14].includes(status)
+
+export const isFetched = (line: SellerOrderLine) => line.expected_delivery_type === 2 && !isExchanged(line)
+
+/** How the goods get to the buyer. What is sent in exchange is a parcel, whatever the first way was. */
+export function wayOf(line: SellerOrderLine) {
+  if (isExchanged(line)) return { name: '快递' }
+  if (isFetched(line)) {
+    const { expect_pickup_time = 0 } = line.pickup_details ?? {}
+    return { name: '自提', time: expect_pickup_time ? dayAndTime(expect_pickup_time) : '' }
+  }
+  const { expect_start_time = 0, expect_end_time = 0 } = line.details ?? {}
+  const time = windowTexts(expect_start_time, expect_end_time).short
+  return { name: line.delivery_type === 3 ? '商家自送' : '快递', time }
+}
 
 /** The line that a page was opened for; nothing for an address that doesn't hold one. */
 export function lineOf(text: string | undefined): SellerOrderLine | undefined {

@@ -13,6 +13,8 @@ const plainDate = (seconds: number) => {
 const dateWithWeekday = (seconds: number) =>
   `${plainDate(seconds)}(周${'日一二三四五六'[new Date(seconds * 1000).getDay()]})`
 const clock = (seconds: number) => formatTime(seconds, 'h:m')
+/** Such as "3月5日(周二)10:00". */
+export const dayAndTime = (seconds: number) => dateWithWeekday(seconds) + clock(seconds)
 
 const noText = { short: '', full: '' }
 
@@ -21,14 +23,14 @@ export function windowTexts(start: number, end: number) {
   if (!start || !end) return noText
   const until = (sign: string) => (start === end ? '' : sign + clock(end))
   return {
-    short: `${dateWithWeekday(start)}${clock(start)}${until('~')}送达`,
+    short: `${dayAndTime(start)}${until('~')}送达`,
     full: formatTime(start, 'Y-M-D h:m') + until('-'),
   }
 }
 
 /** When the buyer will fetch the goods. */
 export const pickupTexts = (time: number) =>
-  time ? { short: `${dateWithWeekday(time)}${clock(time)}自提`, full: formatTime(time, 'Y-M-D h:m:00') } : noText
+  time ? { short: `${dayAndTime(time)}自提`, full: formatTime(time, 'Y-M-D h:m:00') } : noText
 
 /**
  * Such as "预计3月6日10:00前送达", for a farm that delivers at certain hours. They count from the day of the payment,

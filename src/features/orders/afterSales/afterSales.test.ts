@@ -32,6 +32,13 @@ it('asks for the money once, and leads to the request when nobody knows whether 
   expect(world.afterSales.length).toBe(before + 1)
 })
 
+it('leads to the platform when the farm has refused the money', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'buyer' })
+  await open(detail, { id: requestAt(world, 'rejected').aftersale_id, isLook: 1 })
+  await tap(/平台介入/)
+  await see('联系客服')
+})
+
 it('offers nothing any more that was done although its answer got lost', async () => {
   const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
   const applied = requestAt(world, 'applied')
