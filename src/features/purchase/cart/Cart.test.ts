@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { back, emit, getStore, open, openPages, transport } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../../sandbox/world'
@@ -192,14 +193,42 @@ describe('a line', () => {
     await expect.element(box('高山绿茶')).not.toBeInTheDocument()
   })
 
+  it('counts quick taps, and is settled with all of them', async () => {
+    await openCart(['高山绿茶'])
+    const line = world.cart[0]!
+    skuOf(world, '高山绿茶').stock = 9
+    emit('updataCar')
+    await box('高山绿茶').click()
+    const { send } = transport
+    let edits = 0
+    transport.send = (request) => {
+      if (request.url.endsWith('/shoppingCart/edit')) edits++
+      return send(request)
+    }
+    const more = button('增加').element() as HTMLButtonElement
+    for (let i = 0; i < 3; i++) {
+      more.click()
+      await nextTick()
+    }
+    await button('去结算(5)').click()
+    await expect.poll(route).toBe('package1/pages/pay/pay')
+    expect(getStore('goodsPay')).toMatchObject([{ group: [{ qty: 5 }] }])
+    expect([line.qty, edits]).toEqual([5, 1])
+
+    await back()
+    await button('减少').click()
+    await open('/pages/mimelist/morelist/aboutus/aboutus')
+    await expect.poll(() => line.qty).toBe(4)
+  })
+
   it('keeps its quantity when the connection breaks', async () => {
     await openCart(['高山绿茶'])
     sandbox.answer('/api/ma/shoppingCart/edit', { lost: true }, { times: 1 })
     await button('增加').click()
-    await see('网络中断，可能已经办好，请核对后再操作')
+    await see('网络开小差了，请稍后再试')
     await expect.element(button('数量2，点按修改')).toBeVisible()
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()
-    expect(world.cart[0]!.qty).toBe(3)
+    await expect.poll(() => world.cart[0]!.qty).toBe(3)
   })
 })

@@ -1,7 +1,7 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
-import { toast } from '@/host'
-import { ask, change } from '@/utils/api'
+import { onHide, toast } from '@/host'
+import { ask, change, submit, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
@@ -80,14 +80,19 @@ async function loadCart(page: PageRequest) {
 }
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
+const fieldsOf = ({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) => ({
+  shopping_cart_id,
+  goods_sku_id,
+  qty,
+  agency_id: '',
+  goods_service_id: goods_service_id || null,
+})
 /** Puts goods into the cart, or changes the line that they name; see `change`. */
-export function saveLine(
-  { shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted,
-  reload: (mayBeDone: boolean) => unknown,
-) {
-  const line = { shopping_cart_id, goods_sku_id, qty, agency_id: '', goods_service_id: goods_service_id || null }
-  return change(shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', line, reload)
-}
+export const saveLine = (line: Wanted, reload: (mayBeDone: boolean) => unknown) =>
+  change(line.shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', fieldsOf(line), reload)
+
+/** After the last of several quick taps on a number, in ms. */
+const pause = 400
 
 /** The cart and what is ticked in it. `preselected` are the varieties that arrive ticked. */
 export function useCart(preselected: string[]) {
@@ -106,7 +111,48 @@ export function useCart(preselected: string[]) {
     }
     return groups
   })
-  const farms = computed(() => joinFarms(pager.rows))
+  /** What people have tapped, by line, until the server knows it. */
+  const counted = reactive(new Map<number, number>())
+  const withCount = (line: CartLine) => ({ ...line, qty: counted.get(line.shopping_cart_id) ?? line.qty })
+  const farms = computed(() => joinFarms(pager.rows).map((farm) => ({ ...farm, group: farm.group.map(withCount) })))
+  /** As the server knows it; the list may have come anew meanwhile. */
+  const listed = (id: number) => linesOf(pager.rows).find(({ shopping_cart_id }) => shopping_cart_id === id)
+
+  let timer: ReturnType<typeof setTimeout>
+  function count({ shopping_cart_id }: CartLine, qty: number) {
+    counted.set(shopping_cart_id, qty)
+    clearTimeout(timer)
+    timer = setTimeout(settle, pause)
+  }
+
+  async function send(id: number, qty: number) {
+    const line = listed(id)
+    if (!line || line.qty === qty) return true
+    const isDone = await submit('/api/ma/shoppingCart/edit', fieldsOf({ ...line, qty })).catch(tellFailure)
+    pager.outdate()
+    if (isDone) Object.assign(listed(id) ?? line, { qty })
+    else await pager.reload()
+    return Boolean(isDone)
+  }
+
+  async function sendCounted() {
+    let isDone = true
+    for (const [id, qty] of [...counted]) {
+      const isTaken = await send(id, qty)
+      if (!isTaken || counted.get(id) === qty) counted.delete(id)
+      isDone &&= isTaken
+    }
+    return isDone
+  }
+
+  let settled = Promise.resolve(true)
+  /** Waits until the server knows what was counted; false when it has refused some of it, which then shows. */
+  function settle() {
+    clearTimeout(timer)
+    return (settled = settled.then(sendCounted))
+  }
+  onHide(settle)
+  onUnmounted(settle)
 
   const canTick = (line: CartLine) => editing.value || isBuyable(line)
   const isTicked = (line: CartLine) => canTick(line) && ticked.has(line.shopping_cart_id)
@@ -125,6 +171,8 @@ export function useCart(preselected: string[]) {
     editing,
     canTick,
     areTicked,
+    count,
+    settle,
 
     toggle(some: CartLine[]) {
       const change = areTicked(some) ? 'delete' : 'add'
@@ -137,10 +185,9 @@ export function useCart(preselected: string[]) {
 
     /** Changes a line on the server, then here; true once it is done. */
     async edit(line: CartLine, changed: Partial<CartLine>) {
-      if (!(await saveLine({ ...line, ...changed }, pager.reload))) return false
+      if (!(await settle()) || !(await saveLine({ ...line, ...changed }, pager.reload))) return false
       pager.outdate()
-      const listed = linesOf(pager.rows).find(({ shopping_cart_id }) => shopping_cart_id === line.shopping_cart_id)
-      Object.assign(listed ?? line, changed) // the list may have come anew meanwhile
+      Object.assign(listed(line.shopping_cart_id) ?? line, changed)
       return true
     },
     /** Shows the cart as if it were opened now. */
@@ -151,9 +198,11 @@ export function useCart(preselected: string[]) {
     },
     async remove(some: CartLine[]) {
       const shopping_cart_ids = some.map(({ shopping_cart_id }) => shopping_cart_id)
+      for (const id of shopping_cart_ids) counted.delete(id)
       if (!(await change('/api/ma/shoppingCart/delete', { shopping_cart_ids }, pager.reload))) return
       toast('删除成功', { icon: 'success' })
-      for (const farm of pager.rows) farm.group = farm.group.filter((line) => !some.includes(line))
+      for (const farm of pager.rows)
+        farm.group = farm.group.filter(({ shopping_cart_id }) => !shopping_cart_ids.includes(shopping_cart_id))
       pager.reload()
     },
   })
