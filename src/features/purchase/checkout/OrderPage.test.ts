@@ -203,6 +203,21 @@ it('spends no more beans than there are', async () => {
   await expect.element(beans(1)).toHaveValue('1')
 })
 
+it('is paid though there are fewer beans than farms', async () => {
+  const { world } = openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 1))
+  const before = world.orders.length
+  await priced()
+  await beans(0).fill('1')
+  await beans(1).fill('1')
+  await expect.element(page.getByText('超出拥有农豆')).toBeVisible()
+  await priced()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payButton.click()
+  await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+  await expect.poll(route).toBe('package3/pages/order/order')
+  expect(world.orders.slice(before)).toMatchObject([{ bill: { beans: 1 } }, { bill: { beans: 0 } }])
+})
+
 it('leads to the orders, or the cart, when nothing was handed over', async () => {
   openApp('/package1/pages/pay/pay', { as: 'buyer' })
   await page.getByRole('button', { name: '去购物车' }).click()

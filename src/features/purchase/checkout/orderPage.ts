@@ -159,7 +159,7 @@ export function useOrderPage() {
       correction ??= reason
     }
     if (owned === undefined || sum(farms.map(({ bean }) => bean)) <= owned) return correction
-    for (const farm of farms) farm.bean = 1
+    for (const [i, farm] of farms.entries()) farm.bean = Number(i < owned)
     return '超出拥有农豆'
   }
 
