@@ -5,7 +5,11 @@ it('shows couriers and numbers as people know them', () => {
   expect(courierLogo('顺丰速运', 6)).toMatch(/sfExp\.png$/)
   expect(courierLogo('百世快递', 6)).toMatch(/universalExp\.png$/)
   expect(courierLogo('百世快递')).toMatch(/bsExp\.png$/)
-  expect([maskMobile(13800001001), maskMobile('1380000100')]).toEqual(['138****1001', '1380000100'])
+  expect([13800001001, '1380000100', '028-138000010012'].map(maskMobile)).toEqual([
+    '138****1001',
+    '1380000100',
+    '028-138000010012',
+  ])
 })
 
 it('lets phone numbers be called, and shows everything else as it is written', () => {

@@ -57,7 +57,7 @@ export function courierLogo(company: string, rows: number = COURIER_LOGOS.length
 }
 
 /** 13800001001 is "138****1001". */
-export const maskMobile = (value: string | number) => String(value).replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
+export const maskMobile = (value: string | number) => String(value).replace(/^(...)....(....)$/, '$1****$2')
 
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 

@@ -8,7 +8,7 @@ import { confirm, onShow } from '@/host'
 export function useAddresses(create: () => unknown, giveUp: () => unknown) {
   const addresses = shallowRef<AddressRecord[]>()
   async function load() {
-    const found = await loadAddresses().finally(() => (addresses.value ??= []))
+    const found = await loadAddresses([], { current_page: 0, page_size: 100 }).finally(() => (addresses.value ??= []))
     if (!found) return
     addresses.value = found
     if (found.length) return
