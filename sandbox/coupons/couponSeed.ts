@@ -30,7 +30,7 @@ const table = `
 212 5 25 阳台种菜券 有`
 
 export function seedCoupons({ users, goods }: World) {
-  const [buyer, ...others] = users
+  const [buyer, , , ...others] = users // the newcomer, who is third, has nothing yet
   const coupons: Coupon[] = []
   const couponUsers: CouponUser[] = []
   const hold = (coupon_id: number, user_id: number, since: number, status: 1 | 2 = 1) =>
