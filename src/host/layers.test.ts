@@ -6,7 +6,11 @@ import { confirm, open, openPages, previewImages } from '.'
 const expectRoutes = (...names: string[]) =>
   expect.poll(() => openPages().map(({ route }) => route.replace(/.*\//, ''))).toEqual(names)
 const dialog = (name: string) => page.getByRole('dialog', { name })
-const pressBack = () => history.back()
+/** What the last press has closed takes the browser a step forward again; a press before that would get lost. */
+async function pressBack() {
+  await expect.poll(() => location.hash.slice(1)).toBe(openPages().at(-1)!.fullPath)
+  history.back()
+}
 
 it('closes what lies on top of a page, and then the page', async () => {
   openApp('/pages/home/home', { as: 'buyer' })
@@ -18,22 +22,22 @@ it('closes what lies on top of a page, and then the page', async () => {
 
   const answer = confirm('提示', '确定吗？')
   await expect.element(page.getByText('确定吗？')).toBeVisible()
-  pressBack()
+  await pressBack()
   expect(await answer).toBe(false)
 
   await open('/pages/shopCar/shopCar')
-  pressBack()
+  await pressBack()
   await expectRoutes('home', 'editorial')
   await expect.element(dialog('性别')).toBeVisible()
-  pressBack()
+  await pressBack()
   await expect.element(sex).toHaveFocus()
 
   await previewImages(['/static/logo.png'])
   await expect.element(page.getByText('1 / 1')).toBeVisible()
-  pressBack()
+  await pressBack()
   await expect.element(page.getByText('1 / 1')).not.toBeInTheDocument()
   await expectRoutes('home', 'editorial')
-  pressBack()
+  await pressBack()
   await expectRoutes('home')
 })
 
@@ -44,10 +48,10 @@ it('closes a layer also where there is no page to go back to, and leaves no step
   for (const close of [pressBack, () => document.querySelector<HTMLElement>('.popup')!.click()]) {
     await more.click()
     await expect.element(dialog('设置')).toBeVisible()
-    close()
+    await close()
     await expect.element(dialog('设置')).not.toBeInTheDocument()
     await expectRoutes('mine')
   }
-  pressBack()
+  await pressBack()
   await expectRoutes('home')
 })

@@ -9,6 +9,8 @@ import { seed, type World } from '../../../sandbox/world'
 const farm = '/package3/pages/farm/farm?id=201&open=2'
 const top = () => openPages().at(-1)!
 const button = (name: string) => page.getByRole('button', { name, exact: true })
+/** Shorter when today has no time left. */
+const bookSeat = page.getByRole('button', { name: /^预约(座位)?$/ })
 const dish = (name: string) => page.getByRole('article').filter({ hasText: name })
 
 /** The restaurant is open, whenever this runs. */
@@ -30,7 +32,7 @@ async function enter(as?: 'buyer') {
   return app
 }
 async function fillSeat(text: string) {
-  await button('预约座位').click()
+  await bookSeat.click()
   await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
   await page.getByRole('radio', { name: '明天' }).click()
   await button(text).click()
@@ -117,5 +119,5 @@ it('asks once for another time when that of an order with friends has passed', a
   await dish('一家三口套餐').getByRole('button', { name: '选套餐' }).click()
   await see('取消点餐')
   await expect.poll(() => world.orderRooms[0]!.info.datesCurrent).toBe(1)
-  await expect.element(button('预约座位')).not.toBeInTheDocument()
+  await expect.element(bookSeat).not.toBeInTheDocument()
 })

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
+import type { Booking } from '../../../sandbox/bookings/bookings'
 import { priceWanted, type Dish } from '../../../sandbox/restaurant/dishes'
 import { seed } from '../../../sandbox/world'
 
@@ -114,8 +115,9 @@ it('sees guests in and out; one that is cancelled meanwhile leaves the list', as
     .filter({ has: page.getByRole('button', { name: '确认到店' }) })
     .first()
   await expect.element(first).toBeVisible()
+  const isExpected = ({ dinner_time }: Booking) => dinner_time > Date.now() / 1000 - 4 * 3600
   const expected = world.bookings
-    .filter(({ farm_id, status }) => farm_id === 201 && status === 1)
+    .filter((booking) => booking.farm_id === 201 && booking.status === 1 && isExpected(booking))
     .sort((one, other) => one.dinner_time - other.dinner_time)
   const goOn = async (name: string) => {
     await first.getByRole('button', { name }).click()

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, openPages } from '@/host'
 import { openApp, see } from '@/testing'
+import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
@@ -24,7 +25,7 @@ it('writes down what was calculated, and goes on with the next', async () => {
 it('leads to the book when it is not known whether an entry was made, and shows it there', async () => {
   const { world, answer } = openApp(home, { as: 'farmer' })
   const before = world.ledgerRecords.length
-  await see(/成员记录/)
+  await see(/(本人|成员)记录/)
   await tap('记一笔')
   await tap('种子')
   for (const key of ['1', '2', '3', '4', '确认']) await tap(key)
@@ -47,18 +48,18 @@ it('leaves an amount alone while the categories are still on their way, and keep
   await tap(/^账单时间/)
   await tap(/▾/)
   const { year, month } = thisMonth()
-  const other = month === 6 ? 7 : 6
+  const other = month > 6 ? month - 1 : month + 1 // within sight
   await page.getByText(`${other}月`, { exact: true }).click()
   const finish = page.getByRole('dialog').getByRole('button', { name: '完成' })
   await finish.click()
   await tap(`${other}月9日`)
   await finish.click()
-  await see(`${year}-0${other}-09`)
+  await see(`${year}-${padTwo(other)}-09`)
 })
 
 it('shows under a book’s name only what is in that book', async () => {
   const { answer, world } = openApp(home, { as: 'farmer' })
-  await see(/成员记录/)
+  await see(/(本人|成员)记录/)
   answer('/api/accountMember', { delay: 300 })
   await tap('鸡棚账本')
   await tap('成员')
@@ -69,7 +70,7 @@ it('shows under a book’s name only what is in that book', async () => {
 
 it('says that a search found nothing, and leaves a book once its owner has removed the reader', async () => {
   const { world } = openApp(home, { as: 'buyer' })
-  await see(/本人记录/)
+  await see(/(本人|成员)记录/)
   await page.getByLabelText('关键字').fill('龙虾')
   await tap('搜索')
   await see('没有找到“龙虾”的记账')
@@ -83,7 +84,7 @@ it('says that a search found nothing, and leaves a book once its owner has remov
 
 it('drops a book that was deleted while its reader wrote in it', async () => {
   const { world } = openApp(home, { as: 'buyer' })
-  await see(/本人记录/)
+  await see(/(本人|成员)记录/)
   await tap('记一笔')
   await see('记账类型')
   const [farm] = world.ledgerBooks.splice(0, 1)

@@ -8,6 +8,8 @@ import { seed, signIn, type World } from '../../../sandbox/world'
 const menu = '/package1/pages/bookingBox/bookingBox'
 const route = () => openPages().at(-1)!.route
 const button = (name: string) => page.getByRole('button', { name, exact: true })
+/** Shorter when today has no time left. */
+const bookSeat = page.getByRole('button', { name: /^预约(座位)?$/ })
 const dish = (name: string) => page.getByRole('article').filter({ hasText: name })
 const more = (name: string) => dish(name).getByRole('button', { name: '增加' })
 
@@ -42,7 +44,7 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
 
 it('leads people who are not signed in to the sign-in, and back to this menu', async () => {
   openApp(`${menu}?farmId=202`, { world })
-  await button('预约座位').click()
+  await bookSeat.click()
   await expect.poll(route).toBe('pages/login/loginOption')
   expect(getStore('enterPage')).toBe(`${menu}?farmId=202`)
 })
@@ -59,7 +61,7 @@ it('finds dishes by a word, and brings back the whole menu with a tap on a categ
 
 it('leads to the dish that the restaurant wants to be ordered', async () => {
   openApp(`${menu}?farmId=201`, { as: 'buyer', world })
-  await button('预约座位').click()
+  await bookSeat.click()
   await confirmSeat()
   await button('未点必选品').click()
   await expect.element(dish('柴火米饭')).toBeInViewport()

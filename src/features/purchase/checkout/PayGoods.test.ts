@@ -136,7 +136,7 @@ describe('goods that the buyer fetches', () => {
 
     await phone.fill('13900001111')
     await tap(/自提时间/)
-    await tap(/明天/)
+    await tap(/^明天/)
     await tap('08:30')
     await tap('确定')
     await see(/明天.*08:30自提/)
