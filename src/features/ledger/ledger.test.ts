@@ -4,6 +4,8 @@ import { back, openPages } from '@/host'
 import { openApp, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
+import { added, monthOf } from '../../../sandbox/ledger/records'
+import { amount, monthText } from './ledger'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 const home = '/accountBook/pages/menuBookAll/menuBookAll'
@@ -35,6 +37,10 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   await see('-1234.00')
   expect(openPages()).toHaveLength(1)
   expect(world.ledgerRecords).toHaveLength(before + 1)
+
+  await tap('报表')
+  const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === monthText(thisMonth()))
+  await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amount(added(month, 0)))
 })
 
 it('leaves an amount alone while the categories are still on their way, and keeps the month of the day', async () => {

@@ -43,7 +43,9 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
 })
 
 it('leads people who are not signed in to the sign-in, and back to this menu', async () => {
+  world.restaurants[1]!.trade_time.period = [{ start: '00:00', end: '00:00' }]
   openApp(`${menu}?farmId=202`, { world })
+  await see('餐厅已休息，可预约其他日期哦~')
   await bookSeat.click()
   await expect.poll(route).toBe('pages/login/loginOption')
   expect(getStore('enterPage')).toBe(`${menu}?farmId=202`)
