@@ -1,5 +1,5 @@
 import { renderSVG } from 'uqr'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import fields from '../../sandbox/files/videos/fields.webm'
 import { willPick } from '@/testing/picker'
@@ -21,6 +21,25 @@ it('hands over picked pictures with what is known of them, and no more than aske
   expect(first).toMatchObject({ name: 'a.JPG', size: 1, type: 'image/jpeg' })
   expect(others).toHaveLength(1)
   expect(await toDataUrl(await readFile(first!.path))).toBe('data:image/jpeg;base64,YQ==')
+})
+
+it('keeps the picture of the picker that a double tap has opened', async () => {
+  await tap()
+  vi.useFakeTimers()
+  const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
+  onTestFinished(() => opened.mockRestore())
+  const first = pickImages()
+  dispatchEvent(new PointerEvent('pointerdown'))
+  expect(await pickImages()).toEqual([])
+  expect(opened).toHaveBeenCalledOnce()
+
+  vi.advanceTimersByTime(60_000)
+  const input = opened.mock.contexts[0] as HTMLInputElement
+  const picked = new DataTransfer()
+  picked.items.add(new File(['a'], 'a.jpg'))
+  input.files = picked.files
+  input.dispatchEvent(new Event('change'))
+  expect(await first).toMatchObject([{ name: 'a.jpg' }])
 })
 
 it('tells the length of a video and takes a picture from it', async () => {

@@ -32,20 +32,30 @@ const onDevice = (file: File): PickedFile => ({
   type: file.type,
 })
 
+/** A phone takes a while to bring its picker: taps before that are the rest of a double tap, or impatience. */
+const comesUp = 2000
+let openedAt = 0
+const isComingUp = () => Date.now() - openedAt < comesUp
+
 async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'camera'] }: PickOptions) {
+  if (isComingUp()) return []
   // Browsers open the picker only right after a tap; when the app had to wait for something, one more is needed.
   if (navigator.userActivation?.isActive === false && !(await confirm('', '从手机里选择文件', '选择'))) return []
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept: `${kind}/*`, multiple: count > 1, hidden: true })
   if (!from.includes('album')) input.capture = 'environment'
   document.body.append(input)
+  const closed = new AbortController()
   const files = await new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...input.files!])
     input.oncancel = () => resolve([])
     // Browsers of some years ago don't tell that the user left the picker; the next tap does.
-    addEventListener('pointerdown', () => setTimeout(resolve, 1000, []), { once: true })
+    addEventListener('pointerdown', () => isComingUp() || setTimeout(resolve, 1000, []), { signal: closed.signal })
+    openedAt = Date.now()
     input.click()
   })
+  openedAt = 0
+  closed.abort()
   input.remove()
   if (files.length > count) toast(`最多选择${count}${kind === 'image' ? '张图片' : '个视频'}`)
   return files.slice(0, count)

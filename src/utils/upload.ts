@@ -140,15 +140,18 @@ export async function uploadResource(list: MediaResource[], store: FileStore = o
     onTheWay.add(item)
     item.cancelUpload = () => fail(item, '上传中断')
   }
-  try {
-    const send = await store()
-    await Promise.all(waiting.map((item, index) => item.uploadStatus === 1 && uploadOne(item, index, send)))
-  } finally {
-    for (const item of waiting) {
-      onTheWay.delete(item)
-      if (item.uploadStatus === 1) fail(item, '上传失败') // there was no credential
-    }
-  }
+  const credential = store()
+  await Promise.all(
+    waiting.map(async (item, index) => {
+      try {
+        const send = await credential
+        if (item.uploadStatus === 1) await uploadOne(item, index, send)
+      } finally {
+        onTheWay.delete(item) // what failed can be tried again while the others are on their way
+        if (item.uploadStatus === 1) fail(item, '上传失败') // there was no credential
+      }
+    }),
+  )
 }
 
 /** For what did not arrive. */
