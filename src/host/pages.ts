@@ -136,7 +136,7 @@ let leftWork = false
  * belongs to the page that they have left.
  */
 export const hasLeftWork = () => leftWork
-addEventListener('click', () => (leftWork = false), true)
+addEventListener('click', () => (leftWork &&= isWaiting()), true) // what shows while the app waits takes the taps
 
 function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
   if (arrived) return arrived()

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, setStore, transport } from '@/host'
+import { back, getStore, open, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
-import { returnToEnterPage } from './session'
+import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
 import { useRecord } from './record'
 
@@ -71,6 +71,26 @@ it('asks for one sign-in when a burst of requests is refused, and leads back to 
   returnToEnterPage()
   await expect.poll(route).toBe('/pages/home/home')
   expect([getStore('enterPage'), getStore('enterUser')]).toEqual(['', ''])
+})
+
+it('leads the next person back to what they opened themselves, not to what was open before them', async () => {
+  const older = '/package1/pages/landDetail/landDetail?id=7'
+  const { answer } = openApp(older, { as: 'buyer' })
+  const mend = answer('/api/*', { code: 401 })
+  await expect(apiRequest('/api/search')).rejects.toThrow(HandledError)
+  await expect.poll(route).toBe('/pages/login/loginOption')
+  mend()
+  await back()
+  openSignIn(older)
+  await expect.poll(route).toBe('/pages/login/loginOption')
+  expect(getStore('enterUser')).toMatchObject({ user_id: 1001 })
+
+  await back()
+  await open('/package3/pages/farm/farm', { id: 201 })
+  openSignIn(route())
+  setStore('user_id', 1003)
+  returnToEnterPage()
+  await expect.poll(route).toBe('/package3/pages/farm/farm?id=201')
 })
 
 it('leaves the new user alone when an answer to the last one comes late', async () => {

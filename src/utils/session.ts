@@ -1,14 +1,18 @@
+import { ref } from 'vue'
 import {
   clearStore,
   getStore,
   hideToast,
+  onShow,
   open,
   openLink,
   openPages,
   relaunch,
+  removeStore,
   setStore,
   takeStore,
   toast,
+  topPage,
 } from '@/host'
 import { isSameId } from './ids'
 
@@ -33,8 +37,8 @@ declare module '@/host/storage' {
     openid: string
     /** Where a sign-in leads back to. */
     enterPage: string
-    /** Whose page that is, where somebody was signed in; nobody else may see it. */
-    enterUser: number
+    /** Whose page that is, where somebody was signed in; nobody else may see it, nor any page up to `lastPage`. */
+    enterUser: { user_id: number; lastPage: number }
     /** For a moment after a refused token, so that a burst of refusals asks for one sign-in only. */
     isOut: 1
   }
@@ -43,15 +47,25 @@ declare module '@/host/storage' {
 export const isSignedIn = () => Boolean(getStore('user_id'))
 export const currentToken = () => (getStore('user_Info') || { token: '' }).token
 
+/** Who is signed in, 0 for nobody, looked up whenever the page shows: a sign-in runs out, or somebody else takes the phone. */
+export function useViewer() {
+  const now = () => getStore('user_id') || 0
+  const viewer = ref(now())
+  onShow(() => (viewer.value = now()))
+  return viewer
+}
+
 /** What outlives a sign-out, besides what the caller names. */
 export const forgetUser = (...alsoKept: 'isOut'[]) => clearStore({ except: ['cap', 'system', ...alsoKept] })
 
 export const isSignInPage = (route: string | undefined) => route?.startsWith('pages/login/') ?? false
 
-/** Asks for a sign-in that leads back to `fullPath`, anybody or its last user. */
-export function openSignIn(fullPath: string, user = getStore('user_id')) {
+/** Asks for a sign-in that leads back to `fullPath`: its last user, or anybody if it was opened since nobody is signed in. */
+export function openSignIn(fullPath: string, user_id = getStore('user_id')) {
+  const { id } = topPage.value!
   setStore('enterPage', fullPath)
-  if (user) setStore('enterUser', user)
+  if (user_id) setStore('enterUser', { user_id, lastPage: id })
+  else if (id > (getStore('enterUser') || { lastPage: 0 }).lastPage) removeStore('enterUser')
   open('/pages/login/loginOption')
 }
 
@@ -69,7 +83,7 @@ export function promptLogin() {
 export function returnToEnterPage() {
   const page = takeStore('enterPage') || ''
   const owner = takeStore('enterUser')
-  const isOwn = !owner || isSameId(owner, getStore('user_id'))
+  const isOwn = !owner || isSameId(owner.user_id, getStore('user_id'))
   if (!isOwn || !openLink(page, 'relaunch')) relaunch('/pages/home/home')
 }
 

@@ -28,6 +28,26 @@ it('shows a buyer the followed farms, anew when a farm has been followed elsewhe
   await expect.poll(() => texts('.followed .farm').length).toBe(6)
 })
 
+it('shows nothing of somebody any more once their sign-in has run out', async () => {
+  const { answer, world } = openApp('/pages/home/home', { as: 'buyer' })
+  await choose('乡村')
+  await expect.element(page.getByText('乡村订阅，情系家乡')).toBeVisible()
+  await expect.poll(() => texts('.subscribed .own button').length).toBeGreaterThan(0)
+  const messages = page.getByRole('button', { name: '消息' })
+  await expect.element(messages).toHaveTextContent(/\d/)
+
+  world.tokens.clear()
+  await open('/package3/pages/mimelist/balance/balance')
+  await expect.poll(top).toBe('/pages/login/loginOption')
+  answer('/api/ma/village/recommend', { delay: 100 })
+  await back(2)
+  await expect.element(messages).toHaveTextContent('消息')
+  await expect.element(page.getByText('你还未订阅乡村，快来订阅吧')).toBeVisible()
+  await choose('农场')
+  await expect.poll(countRows).toBe(20)
+  expect(texts('.followed .farm')).toEqual([])
+})
+
 it('lets a buyer ask again for followed farms that alone did not arrive', async () => {
   const { answer } = openApp('/pages/mine/mine', { as: 'buyer' })
   answer('/api/followList', { lost: true }, { times: 1 })

@@ -1,7 +1,15 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
-import { configureHost } from '@/host'
+import { configureHost, open } from '@/host'
 import { openApp } from '@/testing'
+import { forgetUser } from '@/utils/session'
+
+it('tells the version, also after a sign-out', async () => {
+  openApp('/pages/login/loginOption')
+  forgetUser()
+  await open('/pages/mimelist/morelist/aboutus/aboutus')
+  await expect.element(page.getByText('V2.0.1')).toBeVisible()
+})
 
 it.each([
   ['vivo', { version: '2.0.1', vivo: '2.0.9' }, '地图更清楚了'],

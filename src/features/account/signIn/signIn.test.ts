@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, transport, type Address } from '@/host'
+import { getStore, openLink, openPages, transport, type Address } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { hero, signIn } from '../../../../sandbox/account/people'
@@ -96,6 +96,23 @@ it('the app sign-in page leads home, and leaves the page that asked for the next
   expect(world.tokens.has(user!.token!)).toBe(true)
   expect([openid, isCom, getStore('enterPage')]).toEqual(['', 1, asked])
 })
+
+it.each(['/pages/login/appLogin?index=2', '/pages/login/loginname'] as const)(
+  'moves nobody who has left %s before the answer came, whatever they tap meanwhile',
+  async (address) => {
+    const { answer } = openApp('/pages/login/loginOption')
+    openLink(address)
+    answer('/api/login/loginPassword', { delay: 500 }, { times: 1 })
+    await typePassword()
+    history.back()
+    await expect.poll(here).toHaveLength(1)
+    document.body.click()
+    await expect.poll(() => getStore('user_id')).toBe(1001)
+    await see('登录成功')
+    await new Promise((later) => setTimeout(later, 1100))
+    expect(here()).toEqual(['/pages/login/loginOption'])
+  },
+)
 
 it('takes a code in six boxes, refuses one that has expired, and keeps a token that stands beside the user', async () => {
   const { world, answer } = openApp('/pages/login/appLogin?index=1')

@@ -1,4 +1,4 @@
-import { setStore, toast, toastThen, withLoading } from '@/host'
+import { relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
 import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
@@ -56,6 +56,13 @@ export function tellRefusal({ code, message }: ApiResponse) {
 export function storeUser(user: UserInfo) {
   setStore('user_Info', user)
   setStore('user_id', user.user_id!)
+}
+
+/** Shows the home page to whoever has signed in on this page; who has left it before the answer came stays there. */
+export function useHome() {
+  const page = usePage()
+  return () =>
+    topPage.value === page ? relaunch('/pages/home/home') : toast('登录成功', { icon: 'success', duration: 2000 })
 }
 
 /** Keeps the person who has signed in, and leads back to the page that asked for it. */
