@@ -39,7 +39,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     },
     onFarmPage: {
       leadOn() {
-        if (!isTogetherOwner.value || !offersTogether.value || !ordering.isConfirmed) return false
+        if (!isTogetherOwner.value || !offersTogether.value || !ordering.hasSeat) return false
         void openTogetherOrder(true)
         return true
       },
@@ -50,11 +50,11 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   watch(farmName, (name) => (ordering.farmName = name), { immediate: true })
 
   const room = () => bookingRoom(farm_id)
-  const confirmedForm = () => (ordering.isConfirmed ? { ...seat.form, leiIndex: seat.tableIndex } : undefined)
+  const confirmedForm = () => (ordering.hasSeat ? seat.toRecord() : undefined)
 
   const openTogetherOrder = oneAtATime(async (isTogether: boolean) => {
     if (!isSignedIn()) return promptLogin()
-    if (isTogether && !ordering.isConfirmed) return toastThen('请先填写就餐信息', ordering.openBookingForm)
+    if (isTogether && !ordering.hasSeat) return toastThen('请先填写就餐信息', ordering.openBookingForm)
     await withLoading(cart.settle()) // that page shows the same cart
     ordering.isSeatOpen = false
     await open('/package1/pages/bookingBox/bookingBox', {
@@ -76,31 +76,29 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     if (isSent) await openTogetherOrder(true)
   })
 
-  /** Takes over the order that was begun with friends, unless another is being made here meanwhile. */
-  async function restoreOwnRoom() {
-    if (!isSignedIn() || !offersTogether.value) return
+  /** The seat of the order that was begun with friends. */
+  async function ownRoomSeat() {
+    if (!isSignedIn() || !offersTogether.value) return {}
     const found = await ask('GET /orderfood/api/order/room/:room', { room: room() }, { quiet: true })
     const form = readSeatForm(found?.room.info)
     const { member_name = '', member_mobile = '', dates, dateArr, tableId, leiIndex } = form
     const isComplete = !contactFaults({ member_name, member_mobile }).some(([isFault]) => isFault)
-    if (!isComplete || !dates || !dateArr || !(tableId || leiIndex !== undefined)) return
+    if (!isComplete || !dates || !dateArr || !(tableId || leiIndex !== undefined)) return {}
     isTogetherOwner.value = true
-    if (ordering.isConfirmed || ordering.isSeatOpen) return
-    ordering.restore(form, true)
-    if ((await seat.loadTableRegions()) === false) ordering.isConfirmed = false
+    return form
   }
 
   async function start() {
     ordering.fillContact()
     if (!menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
-    if (await ordering.loadRestaurantSettings(false, known())) await restoreOwnRoom()
+    await ordering.look(async () => (await ordering.meet(known())) ?? ordering.resume(await ownRoomSeat()))
   }
-  let started = start().catch(tellFailure)
+  let started = start()
 
   /** What other pages have changed. */
   async function refresh() {
     await started
-    if (!isOpen()) return
+    if (!isOpen() || !ordering.isServing()) return
     await ordering.takeBack('keepDish')
     if (isSignedIn()) await Promise.all([cart.load(), required.load()])
   }
@@ -118,6 +116,6 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     offersTogether,
     openTogetherOrder,
     inviteTogetherOrder,
-    start: () => void (started = start().catch(tellFailure)),
+    start: () => void (started = start()),
   })
 }

@@ -1,5 +1,16 @@
 import { nextTick, onUnmounted, reactive } from 'vue'
-import { getStore, onShow, pageQuery, removeStore, setStore, usePage, withQuery } from '@/host'
+import {
+  getStore,
+  onShow,
+  openPages,
+  pageQuery,
+  relaunch,
+  removeStore,
+  setStore,
+  useLeave,
+  usePage,
+  withQuery,
+} from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn, sameUser } from '@/utils/session'
@@ -7,7 +18,7 @@ import { useShare } from '@/utils/share'
 import { parseSeatForm, readSeatForm } from './handOver'
 import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
-import { useOrdering } from './ordering'
+import { useOrdering, type Stand } from './ordering'
 import { useRoom } from './room'
 import { bookingRoom } from './rooms'
 import { readTableLink, useScannedTable } from './scannedTable'
@@ -20,26 +31,25 @@ export function useMenuPage() {
   const link = readTableLink(query)
   const farm_id = (link ?? query).farmId ?? ''
   const table = reactive({ id: Number(link?.tableId) || undefined })
-  const tips = useMemberTips()
+  const address = () =>
+    link ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${table.id}` : page.address
+  const leave = useLeave()
+  const leaveMenu = () => (openPages().length > 1 ? leave() : relaunch('/package3/pages/farm/farm', { id: farm_id }))
 
+  const tips = useMemberTips()
   const room = useRoom({
     farm_id,
     tableId: () => ordering.seat.form.tableId,
-    onInfo: (info) => void together.applyRoomInfo(info).catch(tellFailure),
+    onInfo: (info) => void together.follow(info).catch(tellFailure),
     onTip: tips.show,
     onCleared: () => void (ordering.isCartOpen = false),
-    onOrdered: () => together.hasOrdered(),
+    onOrdered: () => together.notice.tell({ title: '订单提示', text: '好友已经提交了订单~' }),
   })
-  const sharing = reactive({ isOn: false, room })
-  const address = () =>
-    link
-      ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${seat.form.tableId || table.id}`
-      : page.address
-  const onSeat = () => void together.pushRoomInfo()
-  const ordering = useOrdering({ farm_id, scannedTable: link && (() => table.id), address, sharing, onSeat })
+  const onSeat = () => void together.pushSeat()
+  const ordering = useOrdering({ farm_id, table: link && table, address, friends: room, onSeat })
   const { seat, cart, required } = ordering
-  const together = useTogether({ ordering, sharing, address })
-  const scan = useScannedTable({ ordering, sharing, together, table })
+  const together = useTogether({ ordering, room, address, leaveMenu })
+  const scan = useScannedTable({ ordering, room, together, table })
   const menu = useMenu(() => farm_id)
 
   function handedForm() {
@@ -54,45 +64,39 @@ export function useMenuPage() {
     ordering.farmName = found?.list?.[0]?.name ?? ''
   }
 
-  async function begin() {
-    if (link) {
-      return scan.handleTableScan().catch((error: unknown) => {
-        ordering.state = 'failed' // the page offers another try
-        throw error
-      })
-    }
-    const form = handedForm()
-    const isRestored = Boolean(form.member_name) && ordering.restore(form, true)
+  async function findStand(): Promise<Stand> {
+    const closed = await ordering.meet()
+    if (closed) return closed
+    const own = await ordering.resume(handedForm())
     ordering.fillContact()
     const isBack = getStore('startedRoom') === page.id
-    sharing.isOn = query.isCommon === 'true' || isBack
-    if (!(await ordering.loadRestaurantSettings(isRestored)) || !sharing.isOn) return
-    await together.joinLinkedRoom(isBack ? { roomId: bookingRoom(farm_id), isShare: '1' } : query)
+    if (query.isCommon !== 'true' && !isBack) return own
+    return together.enterLinked(isBack ? { roomId: bookingRoom(farm_id), isShare: '1' } : query, own.at === 'seat')
   }
 
-  let isLoaded = false
   async function start() {
     if (farm_id && !menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
-    await begin()
-    if (isSignedIn() && !ordering.isShared) await Promise.all([cart.load(), required.load()])
-    isLoaded = true
+    await (link ? scan.enterTable() : ordering.look(findStand))
+    await loadOwn()
     await nextTick()
-    if (query.isOpen && ordering.state === 'ready' && (!link || scan.isUsable)) ordering.openBookingForm()
+    if (query.isOpen) await ordering.openBookingForm()
   }
+  /** A room's cart comes with the room. */
+  const loadOwn = async () =>
+    isSignedIn() && (await Promise.all([ordering.party.roomId || cart.load(), required.load()]))
   removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
   if (farm_id) void loadFarmName().catch(console.error)
   void start().catch(tellFailure)
 
   async function comeBack() {
-    if (await ordering.takeBack('keepDishTo', link && scan.chooseAnotherTable)) await together.pushRoomInfo()
-    await together.refreshRoom()
-    if (isSignedIn()) await Promise.all([ordering.isShared || cart.load(), required.load()])
+    if (await ordering.takeBack('keepDishTo', link && scan.chooseAnother)) await together.pushSeat()
+    await together.refresh()
+    await loadOwn()
   }
-  onShow(() => void (isLoaded && comeBack().catch(tellFailure)))
+  onShow(() => void (ordering.isServing() && comeBack().catch(tellFailure)))
   const isTheirs = sameUser()
   onUnmounted(() => {
-    const { isConfirmed: isDis } = ordering
-    if (!link && isTheirs()) setStore('keepDish', { ...seat.form, leiIndex: seat.tableIndex, isDis, farmId: farm_id })
+    if (!link && isTheirs()) setStore('keepDish', { ...seat.toRecord(), isDis: ordering.hasSeat, farmId: farm_id })
   })
 
   // Never the invitation to a table, which may hold the guest's name and number.
@@ -105,5 +109,5 @@ export function useMenuPage() {
       },
   )
 
-  return { ordering, menu, sharing, room, together, scan, tips, start }
+  return { ordering, menu, room, together, scan, tips, start, leaveMenu }
 }

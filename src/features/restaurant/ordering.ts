@@ -8,27 +8,41 @@ import { useDishCart } from './dishCart'
 import { hasOptions, isCombo, type CateringDish } from './dishes'
 import { isToCome, readSeatForm } from './handOver'
 import type { DishLine } from './lines'
-import { personalCart } from './personalCart'
+import { personalCart, type Party } from './personalCart'
 import { useRequiredDishes } from './requiredDishes'
 import { distanceTo, loadRestaurant, type FarmCateringSettings } from './restaurant'
-import type { Room } from './room'
-import { isOpenNow, isToday } from './schedule'
+import { hasTimesToday } from './schedule'
 import { useSeat } from './seat'
 
-/** An order that friends fill together. */
-export interface Sharing {
-  /** Their cart is used instead of the user's own. */
-  isOn: boolean
-  room: Pick<Room, 'roomId' | 'isOwner' | 'source' | 'isReady'>
-}
+/** Where a guest stands on the way to a meal. */
+export type Stand =
+  /** That is being looked up, or the page is about to close: nothing can be ordered, and taps wait. */
+  | { at: 'door' }
+  /** There is no restaurant, or it did not arrive. */
+  | { at: 'none' | 'failed' }
+  /** Nobody can order here, which is said over the whole page. */
+  | { at: 'barred'; why: string }
+  /** The restaurant doesn't trade, or not at this hour for those who sit there. */
+  | { at: 'shut' }
+  /** Looks around; the first dish asks for the seat. */
+  | {
+      at: 'menu'
+      /** Others have the scanned table. */ isTaken?: boolean
+      /** There was a seat before. */ hadSeat?: boolean
+    }
+  /** Orders alone. */
+  | { at: 'seat' }
+  /** Orders with friends. Who owns the room may still lack a seat. */
+  | { at: 'room'; hasSeat: boolean }
 
 interface Place {
   farm_id: string
   /** The table at which the guests sit already. */
-  scannedTable?: () => number | undefined
+  table?: { id?: number }
   /** Where a sign-in leads back to. */
   address: () => string
-  sharing?: Sharing
+  /** The room that can be joined. */
+  friends?: Party
   /** The seat has been confirmed. */
   onSeat?: () => void
   /** On a farm's page, where people order from a cart that knows no table. */
@@ -39,31 +53,53 @@ interface Place {
 }
 
 /** From the first look at a restaurant's menu to the page that confirms the order. */
-export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, onFarmPage }: Place) {
-  const isScan = Boolean(scannedTable)
+export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPage }: Place) {
+  const isScan = Boolean(table)
   const restaurant = shallowRef<FarmCateringSettings>()
-  const state = ref<'loading' | 'failed' | 'none' | 'ready'>('loading')
   const distance = ref('')
   const farmName = ref('')
-
-  const isShared = computed(() => Boolean(sharing?.isOn && sharing.room.roomId))
-  const isGuest = computed(() => isShared.value && !sharing!.room.isOwner)
-  const isConfirmed = ref(false)
-  /** From the first confirmed seat on. */
-  const hasStarted = ref(false)
-  const isClosed = ref(false)
   const isSeatOpen = ref(false)
   const isCartOpen = ref(false)
+
+  const stand = shallowRef<Stand>({ at: 'door' })
+  const isAt = (...places: Stand['at'][]) => places.includes(stand.value.at)
+  const go = (next: Stand) => void (stand.value = next)
+  let looking: Promise<void> | undefined
+  /** Finds out where the guest stands; a look-up that fails leads to another try. */
+  function look(find: () => Promise<Stand>) {
+    go({ at: 'door' })
+    return (looking = find()
+      .catch((error: unknown): Stand => {
+        tellFailure(error)
+        return { at: 'failed' }
+      })
+      .then(go))
+  }
+  const isServing = () => isAt('menu', 'seat', 'room')
+  /** Whether somebody can order here, once that is known. */
+  async function isServed() {
+    if (isAt('door') && looking) await withLoading(looking)
+    return isServing()
+  }
+
+  const hasSeat = computed(() => isAt('seat') || (stand.value.at === 'room' && stand.value.hasSeat))
+  const hadSeat = () => isAt('room') || (stand.value.at === 'menu' && stand.value.hadSeat)
+  const sitDown = () => go(isAt('room') ? { at: 'room', hasSeat: true } : { at: 'seat' })
+  /** Whoever loses the seat stays in the room. */
+  function loseSeat() {
+    if (hasSeat.value) go(isAt('room') ? { at: 'room', hasSeat: false } : { at: 'menu', hadSeat: true })
+  }
 
   const seat = useSeat({
     farm_id: () => farm_id,
     restaurant: () => restaurant.value,
-    onlyTable: scannedTable,
-    isFixed: () => isGuest.value,
-    keepsPeople: () => isScan && isShared.value && (isConfirmed.value || seat.form.goCount > 1),
+    onlyTable: () => (stand.value.at === 'menu' && stand.value.isTaken ? undefined : table?.id),
+    isFixed: () => !party.value.isOwner,
+    keepsPeople: () => isScan && isAt('room'),
   })
-  const ownCart = personalCart(farm_id, () => (onFarmPage ? undefined : seat.form.tableId))
-  const cart = useDishCart(() => (isShared.value ? sharing!.room.source : ownCart))
+  const alone = personalCart(farm_id, () => (onFarmPage ? undefined : seat.form.tableId))
+  const party = computed<Party>(() => (isAt('room') ? friends! : alone))
+  const cart = useDishCart(() => party.value)
   const required = useRequiredDishes({ farm_id: () => farm_id, isScan, seat, cart })
 
   const leadOn = () => Boolean(onFarmPage?.leadOn())
@@ -73,45 +109,50 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     return false
   }
 
-  /** Asks for the restaurant, and offers the times at which it is open unless a form names one already. */
-  async function loadRestaurantSettings(isRestored = false, known?: FarmCateringSettings) {
-    state.value = 'loading'
-    const found = known ?? (await loadRestaurant(farm_id).catch(tellFailure))
-    state.value = found ? 'ready' : found === null ? 'none' : 'failed'
-    if (!found) return
+  /** Gets to know the restaurant; answers only where that is the end of it. */
+  async function meet(known?: FarmCateringSettings): Promise<Stand | undefined> {
+    const found = known ?? (await loadRestaurant(farm_id))
+    if (!found) return { at: found === null ? 'none' : 'failed' }
     restaurant.value = found
     void distanceTo(found).then((text) => (distance.value = text))
-    isClosed.value = !found.trade
-    if (isScan) isClosed.value ||= !isOpenNow(found.trade_time)
-    else {
-      if (found.trade && !isRestored) {
-        seat.offerDates()
-        isClosed.value = !seat.time || !isToday(seat.day!)
-      } else seat.renewDates()
-      await seat.loadTableRegions()
-    }
-    return found
+    if (!found.trade) return { at: 'shut' }
+  }
+
+  /** Takes over a form; without a time that is still to come it offers the next ones. */
+  function fill(record: object) {
+    const form = readSeatForm(record)
+    const isValid = isScan || isToCome(form)
+    seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
+    if (!isValid) seat.offerDates()
+    return isValid
+  }
+  /** Whether a form that another page has filled in still holds: its table may be gone by now. */
+  async function resume(record: object): Promise<Stand> {
+    const isValid = fill(record) && Boolean(seat.form.member_name)
+    const isFree = (await seat.loadTableRegions()) !== false
+    return { at: isValid && isFree ? 'seat' : 'menu' }
   }
 
   /** Opens the form for the seat: at a scanned table the one that asks how many people there are. */
-  function openBookingForm() {
-    if (isGuest.value || !signIn() || leadOn()) return
+  async function openBookingForm() {
+    if (!(await isServed()) || !party.value.isOwner || (!isScan && !signIn()) || leadOn()) return
     isSeatOpen.value = true
     if (!seat.regions.length) void seat.loadTableRegions().catch(tellFailure) // they did not arrive before
   }
 
-  function openCart() {
-    if (!isConfirmed.value && !isScan && !isGuest.value) return openBookingForm()
+  async function openCart() {
+    if (!(await isServed())) return
+    if (!hasSeat.value && !isScan && party.value.isOwner) return openBookingForm()
     if (!leadOn()) isCartOpen.value = cart.lines.length > 0
   }
 
   /** Whether people can order this dish now; if not, they are led to what comes first. */
-  function mayOrder(dish: Pick<CateringDish, 'cate_id' | 'is_check'>) {
-    if (!restaurant.value?.trade || leadOn()) return false
+  async function mayOrder(dish: Pick<CateringDish, 'cate_id' | 'is_check'>) {
+    if (!(await isServed()) || leadOn()) return false
     const isPlain = !isCombo(dish) && !hasOptions(dish)
-    const isFree = isPlain && !onFarmPage ? hasStarted.value || isShared.value : isGuest.value
-    if (isConfirmed.value || isFree) return signIn()
-    openBookingForm()
+    const isFree = isPlain && !onFarmPage ? hadSeat() : !party.value.isOwner
+    if (hasSeat.value || isFree) return signIn()
+    void openBookingForm()
     return false
   }
 
@@ -120,11 +161,6 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     const isChosen = isCombo(line.catering) || hasOptions(line.catering)
     const change = cart.change(line, step)
     await (isChosen && cart.isAdding ? withLoading(change) : change)
-  }
-
-  function confirmed() {
-    isConfirmed.value = true
-    hasStarted.value = true
   }
 
   /** The dishes that the restaurant wants are on their way into the cart. */
@@ -138,10 +174,9 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
   const confirmSeat = oneAtATime(async (isDirect: boolean) => {
     if (!seat.check()) return
     // On the menu the first confirmation fills in nothing: the guests are still to choose.
-    const isFillingDue = !isConfirmed.value && (onFarmPage || hasStarted.value) && required.wantsFilling
+    const isFillingDue = !hasSeat.value && (onFarmPage || hadSeat()) && required.wantsFilling
     if (isFillingDue) filling = required.fill({ again: Boolean(onFarmPage) }).catch(tellFailure)
-    confirmed()
-    isClosed.value = false
+    sitDown()
     isSeatOpen.value = false
     onSeat?.()
     if (isDirect) await handOverBooking()
@@ -150,16 +185,16 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
 
   /** Leads to the page that confirms the order, once the cart knows all that was tapped. */
   const handOverBooking = oneAtATime(async () => {
-    if (!signIn()) return
+    if (!signIn() || !(await isServed())) return
+    const { isOwner, roomId } = party.value
     if (isScan) {
-      if (!isGuest.value && !isConfirmed.value) return openBookingForm()
+      if (isOwner && !hasSeat.value) return openBookingForm()
       if (!cart.all.length) return toast('请选择菜品')
-      if (!isGuest.value) seat.offerNow()
+      if (isOwner) seat.offerNow()
     }
-    if (!seat.check(!isScan) || leadOn()) return
-    if (isShared.value && !(await sharing!.room.isReady())) return
+    if (!seat.check(!isScan) || leadOn() || !(await party.value.isReady())) return
     if (!(await withLoading(settleCart()))) return
-    confirmed()
+    if (isOwner) sitDown()
     isCartOpen.value = false
     const form = { ...seat.toBookingForm(), farmId: farm_id, farmName: farmName.value }
     if (onFarmPage) {
@@ -171,44 +206,34 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     open('/package1/pages/bookingInf/bookingInf', {
       tableId: seat.form.tableId,
       isOnline: isScan ? 'true' : undefined,
-      ...(isShared.value && {
-        isCommon: 'true',
-        roomId: sharing!.room.roomId,
-        isRoomOwner: isGuest.value ? undefined : 'true',
-      }),
+      ...(roomId && { isCommon: 'true', roomId, isRoomOwner: isOwner ? 'true' : undefined }),
     })
   })
 
-  /** Takes over a form that another page has left; a seat whose time has passed must be confirmed anew. */
-  function restore(record: object, wasConfirmed: boolean) {
-    const form = readSeatForm(record)
-    const isValid = isScan || isToCome(form)
-    seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
-    isConfirmed.value = wasConfirmed && isValid
-    return isValid
-  }
   /** The chosen table can't be had any more; no other is chosen in its place. */
   async function chooseTableAnew() {
-    isConfirmed.value = false
+    loseSeat()
     const { goCount } = seat.form
     await seat.loadTableRegions()
     Object.assign(seat.form, { tableId: 0, goCount })
-    openBookingForm()
+    return openBookingForm()
   }
   /** Takes over what a page above has left when it closed; false when that is nothing. */
   async function takeBack(key: 'keepDish' | 'keepDishTo', tableLost = chooseTableAnew) {
     const stored = takeStore(key)
     const kept = stored && isSameId(stored.farmId ?? farm_id, farm_id) ? stored : undefined
-    // What was typed here stays where that page knows nothing.
-    const known = Object.fromEntries(Object.entries(kept ?? {}).filter(([, value]) => value !== ''))
-    if (kept) restore(known, kept.isDis)
-    const isOver = !isScan && !isGuest.value && seat.form.dates.length > 0 && !isToCome(seat.form)
-    if (isOver) {
+    const isOver = !kept && !isScan && party.value.isOwner && seat.form.dates.length > 0 && !isToCome(seat.form)
+    if (kept) {
+      // What was typed here stays where that page knows nothing.
+      const holds = fill(Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== '')))
+      if (holds && kept.isDis) sitDown()
+      else loseSeat()
+    } else if (isOver) {
       seat.offerDates()
-      isConfirmed.value = false
+      loseSeat()
     } else seat.renewDates()
     if (takeStore('isUpdataRegion')) await tableLost()
-    else if ((kept || isOver) && (await seat.loadTableRegions()) === false) isConfirmed.value = false
+    else if ((kept || isOver) && (await seat.loadTableRegions()) === false) loseSeat()
     return Boolean(kept)
   }
 
@@ -223,30 +248,36 @@ export function useOrdering({ farm_id, scannedTable, address, sharing, onSeat, o
     farm_id,
     isScan,
     restaurant,
-    state,
     distance,
     farmName,
-    isShared,
-    isGuest,
-    isConfirmed,
-    hasStarted,
-    isClosed,
+    stand,
+    party,
+    hasSeat,
+    /** It is open on other days only, or has no time left today. */
+    isResting: computed(() => isAt('menu') && !isScan && !hadSeat() && !hasTimesToday(restaurant.value!.trade_time)),
+    /** Of the button that ends the choice. */
+    doneText: computed(() => ((party.value.roomId ? party.value.isOwner : !isScan) ? '确认预订' : '选好了')),
     isSeatOpen,
     isCartOpen,
     seat,
     cart,
     required,
+    isServing,
+    go,
+    look,
+    meet,
+    fill,
+    resume,
+    sitDown,
+    loseSeat,
     signIn,
     leadOn,
-    loadRestaurantSettings,
     openBookingForm,
     openCart,
     mayOrder,
     changeDish,
-    confirmed,
     confirmSeat,
     handOverBooking,
-    restore,
     takeBack,
     fillContact,
   })

@@ -1,5 +1,6 @@
 import { ask, submit } from '@/utils/api'
 import { lineFields, readLine, type CartLine, type DishLine, type LineRecord } from './lines'
+import type { Member } from './rooms'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -10,7 +11,7 @@ declare module '@/utils/api' {
   }
 }
 
-/** What keeps the dishes that somebody wants: the user's own cart, or one that friends fill together. */
+/** What keeps the dishes that somebody wants. */
 export interface CartSource {
   /** Nothing when it did not arrive. */
   load(): Promise<CartLine[] | undefined>
@@ -21,13 +22,24 @@ export interface CartSource {
   clear(ids: CartLine['id'][]): Promise<boolean>
 }
 
+/** Who orders: somebody alone from their own cart, or friends from the one that they fill in a room. */
+export interface Party extends CartSource {
+  /** Empty for somebody alone. */
+  roomId: string
+  members: Member[]
+  /** Chooses the seat, and orders for all. */
+  isOwner: boolean
+  /** Whether all that the others do is heard; says so if it can't be. */
+  isReady(): Promise<boolean>
+}
+
 /** Somebody's own cart of one restaurant. */
 export async function loadPersonalLines(farm_id: number | string) {
   const lines = await ask('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 }, { quiet: true })
   return lines?.map((line) => readLine(line.shopping_cart_id, line))
 }
 
-export function personalCart(farm_id: number | string, table_id: () => number | undefined): CartSource {
+export function personalCart(farm_id: number | string, table_id: () => number | undefined): Party {
   const fields = (line: DishLine, number: number) => ({
     ...lineFields(line),
     farm_id,
@@ -36,6 +48,10 @@ export function personalCart(farm_id: number | string, table_id: () => number | 
   })
   const remove = (ids: CartLine['id'][]) => submit('/api/ma/cateringShoppingCart/delete', { ids })
   return {
+    roomId: '',
+    members: [],
+    isOwner: true,
+    isReady: async () => true,
     load: () => loadPersonalLines(farm_id),
     add: (line, number) => submit('/api/ma/cateringShoppingCart/create', fields(line, number)),
     change: (id, line, number) => submit('/api/ma/cateringShoppingCart/update', { ...fields(line, number), id }),

@@ -5,11 +5,15 @@ import { isSameId } from '@/utils/ids'
 import { isSameDish, lineFields, readLine, type CartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 import {
+  closedRoom,
+  fullRoom,
   listenToRoom,
+  noAnswer,
   readMembers,
   type Actor,
   type JoinAnswer,
   type Member,
+  type Obstacle,
   type RoomCartEntry,
   type RoomInfo,
   type RoomListener,
@@ -33,9 +37,8 @@ interface Page {
   onOrdered(): void
 }
 
-/** Why somebody is not in a room: it is full, it is gone, it refused them, or no answer came. */
-export type Obstacle = 'full' | 'gone' | 'refused' | 'failed'
-const fullRoom = '加入房间失败: 房间已满员'
+/** The owner's own cart has been copied into the room's; services tell it in several ways. */
+export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(String(cartInitialized))
 
 /** A page's part in an order that friends fill together. */
 export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered }: Page) {
@@ -43,6 +46,8 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   const isOwner = ref(false)
   const members = ref<Member[]>([])
   const lines = ref<CartLine[]>([])
+  /** What its owner has told of the seat, and of the cart. */
+  const info = ref<RoomInfo>({})
   let connection: ReturnType<typeof listenToRoom> | undefined
   let ownerId: number | undefined
 
@@ -55,11 +60,6 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       (one, other) => Number(isSameId(other.id, ownerId)) - Number(isSameId(one.id, ownerId)),
     )
   }
-  function takeInfo(info: RoomInfo) {
-    ownerId = info.owner_id ?? ownerId
-    setMembers(members.value)
-  }
-
   /** What the user has sent and waits to see in the cart. */
   const awaited = new Map<DishLine, () => void>()
   const arrived = (line: DishLine) =>
@@ -114,9 +114,14 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       onTip({ kind: 'clear', header: actor.header })
       onCleared()
     },
-    info(info) {
-      takeInfo(info)
-      onInfo(info)
+    info(saved) {
+      info.value = saved
+      if (saved.owner_id) {
+        ownerId = saved.owner_id
+        isOwner.value = isMe({ id: ownerId }) // whoever has left is followed by a friend
+        setMembers(members.value)
+      }
+      onInfo(saved)
     },
     ordered: () => isOwner.value || onOrdered(),
     ended: () => void (connection = undefined),
@@ -128,8 +133,13 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   }
   onUnmounted(disconnect)
 
-  /** Joins a room, or asks again what there is in it. */
-  async function join(room_id: string): Promise<JoinAnswer | Obstacle> {
+  const isThere = async (room_id: string): Promise<boolean | undefined> =>
+    (await ask('POST /orderfood/api/order/room/has', { room_id }, { quiet: true }).catch(() => undefined))?.has_Room
+
+  /** Joins a room, or asks again what there is in it. Only who begins an order may open one by it. */
+  async function join(room_id = roomId.value, mayOpen = false): Promise<JoinAnswer | Obstacle> {
+    const has = mayOpen || (await isThere(room_id))
+    if (!has) return has === undefined ? noAnswer : closedRoom
     const { user_name, header } = getStore('user_Info') || {}
     const address = 'POST /orderfood/api/order/room/join'
     const reply: (ApiResponse<JoinAnswer | null> & { error?: string }) | undefined = await imRequest(address, {
@@ -137,41 +147,27 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       user_name,
       header,
     }).catch(() => undefined)
-    if (reply?.error === fullRoom) return 'full'
-    if (reply?.code === 400) {
-      toast(reply.message || '加入失败', { mask: true })
-      return 'refused'
-    }
-    if (!reply?.data) return 'failed'
+    if (reply?.error === '加入房间失败: 房间已满员') return fullRoom
+    if (reply?.code === 400) return { text: reply.message || '加入失败' }
+    if (!reply?.data) return noAnswer
     if (roomId.value !== room_id) disconnect()
     roomId.value = room_id
     isOwner.value = reply.data.is_owner
     const { carts, members: all, room } = reply.data.room
-    ownerId = room?.info?.owner_id ?? ownerId
+    info.value = room?.info ?? {}
+    ownerId = info.value.owner_id ?? ownerId
     setMembers(readMembers(all))
     lines.value = readAll(carts)
     connection ??= listenToRoom(room_id, listener)
     return reply.data
   }
-  const isThere = async (room_id: string): Promise<boolean | undefined> =>
-    (await ask('POST /orderfood/api/order/room/has', { room_id }, { quiet: true }).catch(() => undefined))?.has_Room
-
-  /** The same for a room in which the user was before, and which may be closed by now. */
-  async function rejoin(): Promise<JoinAnswer | Obstacle> {
-    if (!connection?.isOpen()) {
-      const has = await isThere(roomId.value)
-      if (!has) return has === undefined ? 'failed' : 'gone'
-    }
-    return join(roomId.value)
-  }
 
   /** Friends' dishes would be missing while the connection is broken, so it is mended before the user changes anything. */
   async function isReady() {
     if (connection) return true
-    const answer = await withLoading(rejoin(), '连接中...')
-    if (typeof answer !== 'string') return true
-    toast(answer === 'gone' ? '房间已关闭' : '连接失败，请稍后重试')
-    return false
+    const answer = await withLoading(join(), '连接中...')
+    if ('text' in answer) toast(answer.title ?? answer.text)
+    return !('text' in answer)
   }
 
   const at = (more: object = {}) => ({ room_id: roomId.value, ...more })
@@ -194,7 +190,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       const isDone = same
         ? await change(same.id, line, same.number + number)
         : await submit('POST /orderfood/api/order/room/cart', at({ id: '', data: entryOf(line, number) }))
-      if (isDone && !(await seen)) await join(roomId.value)
+      if (isDone && !(await seen)) await join()
       return isDone
     },
     change,
@@ -207,10 +203,10 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   }
 
   /** Ends the user's part, or as its owner the whole room. A refusal counts only while the room is there. */
-  async function end(address: 'close' | 'out', body?: object) {
+  async function end(address: 'close' | 'out') {
     connection?.closing(true)
     try {
-      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at(body))
+      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at())
       if (!isDone && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
       disconnect()
     } catch (error) {
@@ -220,27 +216,37 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     }
   }
 
+  /** Tells the friends where and when; a failure is made good by the next change. */
+  async function pushInfo(told: RoomInfo) {
+    const saved = { ...told, cartInitialized: isFilled(info.value) }
+    const isDone = await submit('PUT /orderfood/api/order/room/info', at({ info: saved }), { quiet: true }).catch(
+      (error: unknown) => console.warn('更新房间信息失败', error),
+    )
+    return Boolean(isDone)
+  }
+
+  /** Puts the user's own dishes into the room's cart, once: what friends take out again stays out. */
+  async function upload(own: CartLine[]) {
+    const items = own.map((line) => entryOf(line, line.number))
+    if (items.length && !(await submit('POST /orderfood/api/order/room/cart/batch', at({ items })))) return
+    if (items.length) await join()
+    info.value.cartInitialized = true
+  }
+
   return reactive({
+    ...source,
     roomId,
     isOwner,
     members,
     lines,
-    source,
+    info,
     isThere,
     join,
-    rejoin,
     isReady,
     disconnect,
-    /** Puts the user's own dishes into the room's cart. */
-    upload: (own: CartLine[]) =>
-      submit('POST /orderfood/api/order/room/cart/batch', at({ items: own.map((line) => entryOf(line, line.number)) })),
-    /** Tells the friends where and when; a failure is made good by the next change. */
-    pushInfo: (info: RoomInfo) =>
-      submit('PUT /orderfood/api/order/room/info', at({ info }), { quiet: true }).catch((error: unknown) => {
-        console.warn('更新房间信息失败', error)
-        return false
-      }),
-    close: (close_notice?: object) => end('close', { close_notice }),
+    upload,
+    pushInfo,
+    close: () => end('close'),
     out: () => end('out'),
   })
 }

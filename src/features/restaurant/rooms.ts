@@ -45,6 +45,20 @@ export interface JoinAnswer {
   room: { carts: RoomCartEntry[]; members: Member[] | Record<string, Member>; room: { info: RoomInfo } }
 }
 
+/** What keeps somebody out of a room. With a title it has to be read, else a toast says it. */
+export interface Obstacle {
+  title?: string
+  text: string
+  /** No answer came, so the next try may go better. */
+  isPassing?: boolean
+}
+export const fullRoom: Obstacle = {
+  title: '上限提示',
+  text: '当前共同点餐人数已达20人，为保障所有用户点餐流畅，建议您联系桌长统一为大家点餐~',
+}
+export const closedRoom: Obstacle = { title: '房间已关闭', text: '房间已关闭，无法继续点餐' }
+export const noAnswer: Obstacle = { text: '连接失败，请稍后重试', isPassing: true }
+
 /** A scanned table has a room of its own, a booking that of the one who began it. */
 export const tableRoom = (farm_id: number | string, table_id: number | string) => `${farm_id}-1-${table_id}`
 export const bookingRoom = (farm_id: number | string) => `${farm_id}-2-${getStore('user_id')}`

@@ -1,12 +1,13 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import { relaunch, setStore, switchTab, toast, toastThen, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
-import type { Ordering, Sharing } from './ordering'
+import type { Ordering, Stand } from './ordering'
 import { allowsTogether } from './restaurant'
 import type { Room } from './room'
 import { tableRoom } from './rooms'
+import { isOpenNow } from './schedule'
 import { loadTables } from './tables'
 import type { Together } from './together'
 
@@ -19,24 +20,17 @@ export function readTableLink({ q, farmId = '', tableId }: Record<string, string
 
 interface Options {
   ordering: Ordering
-  sharing: Sharing & { room: Room }
+  room: Room
   together: Together
-  /** The scanned table until the guests choose another. */
+  /** The scanned table, until "开始点餐" has led to another. */
   table: { id?: number }
 }
 
 /** Ordering where one sits: no day, no contact, and often together with all who have scanned the same table. */
-export function useScannedTable({ ordering, sharing, together, table }: Options) {
+export function useScannedTable({ ordering, room, together, table }: Options) {
   const { farm_id, seat, required } = ordering
-  /** Said over the whole page, which can only be left. */
-  const cover = ref('')
   const isUnqualified = ref(false)
-  const isUsable = ref(false)
-  /** The scanned table can't be had: the people sheet offers the others. */
-  const isChanging = ref(false)
-
-  const toFarm = () =>
-    farm_id ? relaunch('/package3/pages/farm/farm', { id: farm_id }) : switchTab('/pages/home/home')
+  const isShared = () => allowsTogether(ordering.restaurant?.seting_scan)
 
   async function checkQualification() {
     const asked = { farm_id, biz_type: 2 }
@@ -44,93 +38,104 @@ export function useScannedTable({ ordering, sharing, together, table }: Options)
     isUnqualified.value = found?.status !== 2
   }
 
-  async function chooseAnotherTable() {
-    isChanging.value = true
-    sharing.isOn = false
-    table.id = undefined
-    ordering.isConfirmed = false
-    seat.form.tableId = 0
-    seat.offerNow()
-    await seat.loadTableRegions()
-    ordering.openBookingForm()
+  function leaveFor(text: string, go: () => unknown): Stand {
+    toastThen(text, go)
+    return { at: 'door' }
+  }
+  const toFarm = () =>
+    farm_id ? relaunch('/package3/pages/farm/farm', { id: farm_id }) : switchTab('/pages/home/home')
+  /** Sits down at a table; answers when that leads elsewhere: to the guest's own meal, or nowhere. */
+  async function scan(table_id: number): Promise<Stand | undefined> {
+    const found = await ask('/api/cateringTableScan', { table_id }, { mute: true })
+    if (found === undefined) return { at: 'barred', why: '糟糕！该餐桌已被预订，换一个餐桌试试吧~' }
+    const order_id = found?.order?.order_id
+    if (!order_id) return
+    setStore('bookOrderIdTo', order_id)
+    return leaveFor('正在打开您的订单', () => switchTab('/pages/mine/mine'))
   }
 
-  /** Sits the guests down at the scanned table, or says why they can't order there. */
-  async function handleTableScan() {
-    if (!farm_id || !table.id) return void toastThen('餐桌二维码失效', toFarm)
+  async function findStand(): Promise<Stand> {
+    if (!farm_id || !table.id) return leaveFor('餐桌二维码失效', toFarm)
     void checkQualification().catch(console.error)
-    const settings = await ordering.loadRestaurantSettings()
-    if (!settings) return
-    if (!settings.seting_scan.status) return void (cover.value = '糟糕！该商户暂未开启扫码点餐')
+    const closed = await ordering.meet()
+    const { seting_scan, trade_time } = ordering.restaurant ?? {}
+    if (!seting_scan || !trade_time) return closed!
+    if (!seting_scan.status) return { at: 'barred', why: '糟糕！该商户暂未开启扫码点餐' }
+    const elsewhere = await scan(table.id)
+    if (elsewhere) return elsewhere
+    if (closed || !isOpenNow(trade_time)) return { at: 'shut' }
 
-    const scan = await ask('/api/cateringTableScan', { table_id: table.id }, { mute: true })
-    if (!scan) return void (cover.value = '糟糕！该餐桌已被预订，换一个餐桌试试吧~')
-    if (scan.order?.order_id) {
-      setStore('bookOrderIdTo', scan.order.order_id)
-      return void toastThen('正在打开您的订单', () => switchTab('/pages/mine/mine'))
-    }
+    seat.offerNow()
     const regions = await loadTables(farm_id)
-    const found = regions?.flatMap((region) => region.table).find(({ table_id }) => table_id === table.id)
-    if (!regions) return void (ordering.state = 'failed')
-    if (!found) return void toastThen('餐桌二维码失效', toFarm)
+    if (!regions) return { at: 'failed' }
+    const found = regions.flatMap((region) => region.table).find(({ table_id }) => table_id === table.id)
+    if (!found) return leaveFor('餐桌二维码失效', toFarm)
     if (found.is_use) {
       toast('餐桌已占有，请换桌', { mask: true })
-      return chooseAnotherTable()
+      return { at: 'menu', isTaken: true }
     }
-    isUsable.value = true
-    seat.offerNow()
     await seat.loadTableRegions()
-    if (allowsTogether(settings.seting_scan)) return joinTableRoom()
-    if (settings.seting_scan.number) ordering.openBookingForm()
-    else if (isSignedIn()) ordering.isConfirmed = !ordering.isClosed
+    if (!isShared()) return { at: !seting_scan.number && isSignedIn() ? 'seat' : 'menu' }
+
+    // All who scan a table share its room. The first one says how many people there are before it opens.
+    if (!together.requireSignIn()) return { at: 'door' }
+    const room_id = tableRoom(farm_id, table.id)
+    const isThere = await room.isThere(room_id)
+    if (isThere === false) return { at: 'menu' }
+    const next = isThere && (await together.enter(room_id))
+    if (next && !('text' in next)) return next
+    if (next) together.notice.tell(next)
+    return { at: 'failed' }
+  }
+  /** Sits the guests down at the scanned table, or says why they can't order there. */
+  async function enterTable() {
+    await ordering.look(findStand)
+    const { stand, restaurant } = ordering
+    if (stand.at === 'menu' && (stand.isTaken || isShared() || restaurant!.seting_scan.number))
+      await ordering.openBookingForm()
   }
 
-  /** All who scan a table share its room. The first one says how many people there are before it opens. */
-  async function joinTableRoom() {
-    if (!together.requireSignIn()) return
-    sharing.isOn = true
-    const room_id = tableRoom(farm_id, table.id!)
-    if ((await sharing.room.isThere(room_id)) === false) {
-      ordering.openBookingForm()
-      await new Promise<void>((resolve) => {
-        const stop = watch(
-          () => ordering.hasStarted,
-          (hasStarted) => {
-            if (!hasStarted) return
-            stop()
-            resolve()
-          },
-        )
-      })
-      if (!sharing.isOn) return // another table was chosen meanwhile
-    }
-    const answer = await withLoading(sharing.room.join(room_id), '连接中...')
-    if (typeof answer === 'string') return together.notice.tell(answer, '连接失败，请稍后重试')
-    if (sharing.room.isOwner) ordering.confirmed()
-    await together.takeAnswer(answer)
+  /** The table is lost: the people sheet offers the others. */
+  async function chooseAnother() {
+    ordering.go({ at: 'menu', isTaken: true, hadSeat: true })
+    seat.form.tableId = 0
+    await seat.loadTableRegions()
+    await ordering.openBookingForm()
+  }
+
+  /** Whether nobody else sits at a table from the list; whose friends do scans its code. */
+  async function takeTable(table_id: number) {
+    const isThere = await room.isThere(tableRoom(farm_id, table_id))
+    if (isThere === undefined) return void toast('连接失败，请稍后重试')
+    const elsewhere = isThere ? undefined : await scan(table_id)
+    if (elsewhere?.at === 'door') return ordering.go(elsewhere)
+    if (!isThere && !elsewhere) return (table.id = table_id)
+    toast('餐桌已占有，请换桌')
+    await seat.loadTableRegions()
   }
 
   /** "开始点餐" in the people sheet. */
-  const confirmPeopleSheet = oneAtATime(async (people: number) => {
+  const start = oneAtATime(async (people: number) => {
     if (!ordering.signIn()) return
     if (!seat.table) return toast('请选择餐桌类型', { icon: 'error' })
-    const isFirst = !ordering.isConfirmed
+    const { stand, hasSeat } = ordering
+    const { table_id } = seat.table
+    if (stand.at === 'menu' && stand.isTaken && !(await withLoading(takeTable(table_id)))) return
     seat.form.goCount = people
-    ordering.confirmed()
+    if (stand.at === 'menu' && isShared()) {
+      const joining = together.enter(tableRoom(farm_id, table_id), { mayOpen: true, isSeated: true })
+      const next = await withLoading(joining, '连接中...')
+      if ('text' in next) {
+        together.notice.tell(next)
+        return next.title || next.isPassing ? undefined : chooseAnother() // others were quicker
+      }
+      ordering.go(next)
+    } else ordering.sitDown()
     ordering.isSeatOpen = false
-    await together.pushRoomInfo()
-    if (!isFirst || sharing.isOn) return
+    await together.pushSeat()
     await required.load()
-    if (required.wantsFilling) await required.fill().catch(tellFailure)
+    if (!hasSeat && !isShared() && required.wantsFilling) await required.fill().catch(tellFailure)
   })
 
-  return reactive({
-    cover,
-    isUnqualified,
-    isUsable,
-    isChanging,
-    handleTableScan,
-    chooseAnotherTable,
-    confirmPeopleSheet,
-  })
+  return reactive({ isUnqualified, enterTable, chooseAnother, start })
 }

@@ -102,6 +102,12 @@ export const openingHours = ({ period = [] }: TradeTime = {}) =>
     .map(({ start, end }) => `${start}-${end}`)
     .join('; ')
 
+/** Whether a table can still be booked for today. */
+export function hasTimesToday(schedule: TradeTime) {
+  const [first] = buildOpenDates(schedule.day)
+  return Boolean(first && isToday(first) && buildTimeSlots(schedule).length)
+}
+
 const hourOf = (minutes: number) => Math.floor(minutes / 60)
 const range = (from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => padTwo(from + i))

@@ -214,6 +214,8 @@ export function useSeat({
         [!time.value, '请选择预订时间', { icon: 'error' }],
         [!table.value, '请选择餐桌类型', { icon: 'error' }],
       ]),
+    /** As rooms, invitations and other pages read it. */
+    toRecord: () => ({ ...form, leiIndex: tableIndex.value }),
     toBookingForm(): BookingForm {
       const { member_mobile: mobile, genderCurrent: current, disRemark: memo, tableId: table_id, ...known } = form
       return { ...known, mobile, current, memo, table_id, leiIndex: tableIndex.value }

@@ -5,7 +5,7 @@ declare module '@/utils/api' {
     /** With the tables that are taken at a time, or now. */
     '/api/ma/cateringTable/list': TableRegion[]
     /** The caller's own meal at this table. It refuses when others have booked the table for now. */
-    '/api/cateringTableScan': { order?: { order_id: number } | null }
+    '/api/cateringTableScan': { order?: { order_id: number } | null } | null
   }
 }
 

@@ -1,28 +1,16 @@
 import { reactive, watch } from 'vue'
-import {
-  emit,
-  leave,
-  onHide,
-  openPages,
-  relaunch,
-  removeStore,
-  setStore,
-  toast,
-  toastThen,
-  usePage,
-  withLoading,
-} from '@/host'
+import { emit, onHide, relaunch, removeStore, setStore, toast, toastThen, usePage, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
+import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
 import { isToCome, readSeatForm } from './handOver'
 import { invitation } from './invitation'
-import type { Ordering, Sharing } from './ordering'
+import type { Ordering, Stand } from './ordering'
 import { loadPersonalLines } from './personalCart'
-import { allowsTogether } from './restaurant'
-import type { Room } from './room'
-import { bookingRoom, type JoinAnswer, type RoomInfo } from './rooms'
-import { closedNotice, fullNotice, useRoomNotice, useSeatPush } from './roomSeat'
+import { isFilled, type Room } from './room'
+import { bookingRoom, closedRoom, fullRoom, type Obstacle, type RoomInfo } from './rooms'
+import { useRoomNotice, useSeatPush } from './roomSeat'
 
 declare module '@/host/events' {
   interface Events {
@@ -39,190 +27,163 @@ declare module '@/host/storage' {
 
 interface Options {
   ordering: Ordering
-  sharing: Sharing & { room: Room }
+  room: Room
   /** Where a sign-in leads back to. */
   address: () => string
+  leaveMenu: () => unknown
 }
 
-const isYes = (value: RoomInfo['cartInitialized']) => /^(true|1)$/i.test(String(value))
-
 /** Ordering together on the menu page: one cart and one seat for all who have joined. */
-export function useTogether({ ordering, sharing, address }: Options) {
-  const { farm_id, seat, cart, required } = ordering
-  const { room } = sharing
+export function useTogether({ ordering, room, address, leaveMenu }: Options) {
+  const { farm_id, isScan, seat, cart, required } = ordering
   const page = usePage()
   const notice = useRoomNotice(farm_id)
-  let cartInitialized = false
-  /** The owner's own dishes are on their way into the room. */
-  let isUploading = false
+  const isInRoom = () => ordering.stand.at === 'room'
 
-  /** Shows the room's cart. The owner's own dishes stay until they are in it. */
-  function follow() {
-    if (sharing.isOn && (room.lines.length || !isUploading)) cart.take(room.lines)
-  }
-  watch(() => room.lines, follow)
+  watch(
+    () => isInRoom() && room.lines,
+    (lines) => lines && cart.take(lines),
+  )
+  const pushSeat = useSeatPush(room, seat, isInRoom)
+  onHide(room.disconnect)
 
   function requireSignIn() {
     if (isSignedIn()) return true
     toastThen('请先登录', () => openSignIn(address()))
     return false
   }
-  const toFarm = () => relaunch('/package3/pages/farm/farm', { id: farm_id })
-  const leaveMenu = () => (openPages().length > 1 ? leave() : toFarm())
 
-  const pushRoomInfo = useSeatPush(
-    room,
-    seat,
-    () => sharing.isOn,
-    () => ({ cartInitialized }),
-  )
-
-  /** Takes over the seat that the owner has chosen. The owner's own form only gives way to what a join answers. */
-  async function applyRoomInfo(info: RoomInfo = {}, force = false) {
-    cartInitialized = isYes(info.cartInitialized)
-    if (room.isOwner && !force) return
-    if (room.isOwner && !ordering.isScan && !isToCome(readSeatForm(info))) {
-      // An order that was left lying: its time has passed.
-      if (ordering.isConfirmed && isToCome(seat.form)) return void (await pushRoomInfo())
-      seat.fill({ ...info, dates: undefined, dateArr: undefined })
-      seat.offerDates()
-      ordering.isConfirmed = false
-      return void (await seat.loadTableRegions())
-    }
+  /** Whether the owner has a seat that still holds. Those at a table only say how many they are. */
+  function hasSeat(info: RoomInfo) {
+    const { member_name, member_mobile, goCount, ...when } = readSeatForm(info)
+    return Boolean(isScan ? goCount : member_name && member_mobile && isToCome(when))
+  }
+  async function showSeat(info: RoomInfo) {
     seat.fill(info)
     if (info.dates?.length && info.dateArr?.length) await seat.loadTableRegions()
   }
-
-  function tellOwner() {
-    if (room.isOwner) emit('togetherOrderOwnerChanged', { farmId: farm_id, isOwner: true, roomId: room.roomId })
+  /** The owner has changed it. Whoever owns the room goes by the own form. */
+  async function follow(info: RoomInfo) {
+    if (room.isOwner || !isInRoom()) return
+    ordering.go({ at: 'room', hasSeat: hasSeat(info) })
+    await showSeat(info)
   }
 
-  async function uploadOwnCart() {
-    isUploading = true
+  /** The owner's dishes, with those that the restaurant wants, go into the room before it shows. */
+  async function bringDishes(isSeated: boolean) {
     try {
-      if (ordering.hasStarted && !cartInitialized) await required.fill({ isShown: false })
-      const own = (await loadPersonalLines(farm_id)) ?? []
-      if (own.length) {
-        cartInitialized = await room.upload(own)
-        await room.join(room.roomId) // its cart, at once
-      }
+      if (isSeated && !isFilled(room.info)) await required.fill({ isShown: false })
+      const own = await loadPersonalLines(farm_id)
+      if (own) await room.upload(own)
     } catch (error) {
       console.warn('同步一起点购物车失败', error)
-    } finally {
-      isUploading = false
-      follow()
     }
+  }
+
+  /** Joins a room, and tells where the user then stands. The room's seat holds, but for an owner who has just chosen another. */
+  async function enter(
+    room_id: string,
+    { mayOpen = false, isSeated = ordering.hasSeat, isNew = false } = {},
+  ): Promise<Stand | Obstacle> {
+    const answer = await room.join(room_id, mayOpen)
+    if ('text' in answer) return answer
+    const isKnown = hasSeat(room.info)
+    const isChosen = isKnown || isSeated
+    if (!room.isOwner || (isKnown && !isNew)) await showSeat(room.info)
+    else if (!isSeated) {
+      ordering.fill(room.info) // an order that was left lying: its time has passed
+      await seat.loadTableRegions()
+    }
+    if (room.isOwner) {
+      const isEmpty = !room.lines.length && !isFilled(room.info)
+      if (isNew || isEmpty) await bringDishes(isChosen)
+      if (isChosen && (isNew || isEmpty || !isKnown)) await pushSeat()
+      emit('togetherOrderOwnerChanged', { farmId: farm_id, isOwner: true, roomId: room_id })
+    }
+    removeStore('dataAll')
+    return { at: 'room', hasSeat: isChosen }
   }
 
   /** Begins an order with friends; the seat comes first. */
-  async function startTogetherOrder() {
-    if (!requireSignIn() || !ordering.restaurant?.trade) return
-    if (!ordering.isConfirmed) return ordering.openBookingForm()
-    if (!(await cart.settle())) return
-    const answer = await withLoading(room.join(bookingRoom(farm_id)), '开启中...')
-    if (typeof answer === 'string') return notice.tell(answer, '开启失败，请稍后重试')
-    isUploading = room.isOwner
-    sharing.isOn = true
-    setStore('startedRoom', page.id)
-    if (room.isOwner) {
-      await uploadOwnCart()
-      await pushRoomInfo()
-    } else {
-      follow()
-      await applyRoomInfo(answer.room.room?.info, true)
-    }
-    toast('已开启一起点餐', { icon: 'success' })
-    tellOwner()
-  }
-
-  /** What every join ends with: the owner brings the dishes and the seat into a new room, all others take them over. */
-  async function takeAnswer({ room: { carts, room: inner } }: JoinAnswer) {
-    const info = inner?.info ?? {}
-    const { member_name, member_mobile, dates, dateArr } = readSeatForm(info)
-    const isKnown = Boolean(member_name && member_mobile && dates && dateArr)
-    isUploading = room.isOwner && !carts.length && !isYes(info.cartInitialized)
-    if (!room.isOwner || isKnown) await applyRoomInfo(info, true)
-    if (room.isOwner && isKnown && isToCome(seat.form)) ordering.confirmed()
-    follow()
-    await required.load()
-    if (isUploading) await uploadOwnCart()
-    if (room.isOwner && !isKnown) await pushRoomInfo()
-    removeStore('dataAll')
-    tellOwner()
-  }
-
-  /** Joins the room that a friend's card or the farm's page names. */
-  async function joinLinkedRoom({ roomId, isShare }: Record<string, string | undefined>) {
+  const startTogetherOrder = oneAtATime(async () => {
     if (!requireSignIn()) return
-    const failed = () => toastThen('连接失败，请稍后重试', leaveMenu)
-    if (isShare === '1' && allowsTogether(ordering.restaurant?.seting_reservation)) {
-      const isThere = roomId ? await room.isThere(roomId) : false
-      if (isThere === undefined) return failed()
-      if (!isThere) return notice.show(closedNotice)
-    }
-    const answer = await withLoading(room.join(roomId || bookingRoom(farm_id)), '连接中...')
-    if (answer === 'failed') return failed()
-    if (answer === 'refused') return void setTimeout(leaveMenu, 1500)
-    if (typeof answer === 'string') return notice.tell(answer, '')
-    await takeAnswer(answer)
+    if (!ordering.hasSeat) return ordering.openBookingForm()
+    if (!(await cart.settle())) return
+    const next = await withLoading(enter(bookingRoom(farm_id), { mayOpen: true, isNew: true }), '开启中...')
+    if ('text' in next) return notice.tell(next.isPassing ? { text: '开启失败，请稍后重试' } : next)
+    ordering.go(next)
+    setStore('startedRoom', page.id)
+    toast('已开启一起点餐', { icon: 'success' })
+  })
+
+  /** Joins the room that a friend's card or the farm's page names; only the user's own may begin by it. */
+  async function enterLinked(
+    { roomId, isShare }: Record<string, string | undefined>,
+    isSeated: boolean,
+  ): Promise<Stand> {
+    if (!requireSignIn()) return { at: 'door' }
+    const own = bookingRoom(farm_id)
+    const mayOpen = isShare !== '1' && (roomId || own) === own
+    const isNamed = roomId || mayOpen
+    const next = isNamed ? await withLoading(enter(roomId || own, { mayOpen, isSeated }), '连接中...') : closedRoom
+    if (!('text' in next)) return next
+    notice.tell(next, leaveMenu)
+    return { at: 'door' }
   }
 
-  /** After the page was away: the room may have gone on, or be closed. */
-  async function refreshRoom() {
-    if (!sharing.isOn || !room.roomId) return
-    const answer = await room.rejoin()
-    if (typeof answer === 'string') return notice.tell(answer, '连接失败，请稍后重试')
-    await applyRoomInfo(answer.room.room?.info, true)
-    follow()
-    tellOwner()
+  /** After the page was away: the room may have gone on, or be closed. Without an answer all stays as it is. */
+  async function refresh() {
+    if (!isInRoom()) return
+    const next = await enter(room.roomId)
+    if ('text' in next) notice.tell(next)
+    else ordering.go(next)
   }
-  onHide(room.disconnect)
 
   const card = () => {
     const { name = '', image = '' } = ordering.restaurant ?? {}
     const roomId = room.roomId || bookingRoom(farm_id)
-    const form = ordering.isConfirmed ? { ...seat.form, leiIndex: seat.tableIndex } : undefined
-    return invitation({ farm_id, name, image, roomId, form })
+    return invitation({ farm_id, name, image, roomId, form: ordering.hasSeat ? seat.toRecord() : undefined })
   }
   /** Sends friends the way here, and opens the room if the user isn't in it yet. */
   function inviteTogether() {
-    if (room.members.length >= 20) return notice.show({ ...fullNotice, leaves: false })
-    if (!sharing.isOn) void startTogetherOrder().catch(tellFailure)
+    if (room.members.length >= 20) return notice.tell({ ...fullRoom, stays: true })
+    if (!isInRoom()) void startTogetherOrder().catch(tellFailure)
     return shareToWeChat(card()).catch(() => {})
   }
 
   /** The question before somebody leaves, or closes the room for all. */
-  const leaving = () =>
-    room.isOwner
+  function leaving() {
+    const leave = (done: string, end: () => Promise<void>) => async () => {
+      await end()
+      toastThen(done, () => relaunch('/package3/pages/farm/farm', { id: farm_id }))
+    }
+    const question = room.isOwner
       ? {
           headerTxt: '确认取消本次点餐吗？',
           contentTxt: '取消后，将关闭共同点餐并清空购物车菜品',
           confirmText: '确认取消',
-          cancelText: '考虑一下',
-          isAsyncClose: true,
-          sAsyncFun: { executionMethod: () => room.close().then(() => toastThen('点餐已取消', toFarm)) },
+          sAsyncFun: { executionMethod: leave('点餐已取消', room.close) },
         }
       : {
           headerTxt: '确认退出共同点餐吗？',
           contentTxt: '退出后，无法继续共同点餐，是否确认退出？',
           confirmText: '确认退出',
-          cancelText: '考虑一下',
-          isAsyncClose: true,
-          sAsyncFun: { executionMethod: () => room.out().then(() => toastThen('已退出本次共同点餐', toFarm)) },
+          sAsyncFun: { executionMethod: leave('已退出本次共同点餐', room.out) },
         }
+    return { ...question, cancelText: '考虑一下', isAsyncClose: true }
+  }
 
   return reactive({
     notice,
-    hasOrdered: () => notice.show({ title: '订单提示', text: '好友已经提交了订单~', leaves: true }),
-    applyRoomInfo,
-    pushRoomInfo,
+    requireSignIn,
+    pushSeat: () => isInRoom() && pushSeat(),
+    follow,
+    enter,
+    enterLinked,
     startTogetherOrder,
-    joinLinkedRoom,
-    takeAnswer,
-    refreshRoom,
+    refresh,
     inviteTogether,
     leaving,
-    requireSignIn,
   })
 }
 export type Together = ReturnType<typeof useTogether>

@@ -158,6 +158,25 @@ it('orders for all who have chosen together, and closes their room', async () =>
   expect(world.orderRooms).toEqual([])
 })
 
+it('names what friends have added while the order was made, where the service lets them', async () => {
+  const { world, answer } = withRoom('buyer')
+  await expect.element(page.getByText('老川茶')).toBeVisible()
+  const [room] = world.orderRooms
+  const made = new Promise<void>((resolve) => setTimeout(resolve, 500))
+  answer('/api/cateringOrderAdd', { delay: made, code: 200, data: { order_id: 1 } }, { times: 1 })
+  await button('支付并预订').click()
+  room!.carts.push({ id: 'c2', data: { ...room!.carts[0]!.data, number: 3 } })
+  await see(/还没有下单：老川茶 \*3/)
+  expect(world.orderRooms).toEqual([])
+})
+
+it('opens no room anew for a friend who comes back after the order', async () => {
+  const { world } = withRoom('farmer')
+  world.orderRooms = []
+  await see('房间已关闭，无法继续点餐')
+  expect(world.orderRooms).toEqual([])
+})
+
 it('lets a guest only look, whatever the link says, and tells when the owner has ordered', async () => {
   const { world } = withRoom('farmer')
   await button('请等待好友提交订单~').click()

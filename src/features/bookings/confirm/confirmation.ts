@@ -10,6 +10,7 @@ import {
 } from '@/features/restaurant/restaurant'
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
+  alert,
   back,
   getStore,
   leave,
@@ -119,7 +120,8 @@ export function useConfirmation() {
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(() => {
     void payment.loadBalance()
-    if (isReady.value) void shared.refresh().catch(tellFailure)
+    // A room whose order is being paid may be closed by now.
+    if (isReady.value && !order.busy) void shared.refresh().catch(tellFailure)
   })
 
   const contact = () => {
@@ -190,11 +192,12 @@ export function useConfirmation() {
   }
 
   /** What has been ordered must not wait in the cart, and friends hear that the order is made. */
-  async function clearUp() {
-    await shared.close()
-    const ids = lines.value.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
+  async function clearUp(ordered: CartLine[]) {
+    const added = await shared.close(ordered)
+    const ids = ordered.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
     if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
     handOverKeys.forEach(removeStore)
+    if (added.length) await alert('提示', `好友后来点的还没有下单：${added.join('、')}。到店后可以用“追加服务”加上`)
   }
 
   /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
@@ -207,10 +210,11 @@ export function useConfirmation() {
 
   async function placeBooking() {
     if (!isOrderable()) return
+    const ordered = lines.value
     const reply = await sendOnce(myBookings, bookAndPay, replace)
     if (!reply) {
       isDone.value = true
-      if (await wasPlaced().catch(console.error)) await clearUp()
+      if (await wasPlaced().catch(console.error)) await clearUp(ordered)
       return
     }
     const { code, data, message, isPaid } = reply
@@ -219,11 +223,11 @@ export function useConfirmation() {
       if (code === 403 && isShared) await shared.removeDishes(data?.catering_id)
       return refused(message)
     }
-    if (!isPaid) return isLeft ? dropUnpaid() : undefined
+    if (!isPaid) return isLeft ? dropUnpaid() : shared.refresh()
     unpaid = undefined
     isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
-    await clearUp()
+    await clearUp(ordered)
     finished('下单成功')
   }
 
@@ -266,7 +270,7 @@ export function useConfirmation() {
     if (!order.busy) void dropUnpaid().catch(console.error)
     if (isShared) removeStore('dataAll')
     if (!handed || isAdding || !isTheirs() || (isShared ? !shared.isKnown() : isPlaced.value)) return
-    const form = { ...seat.form, leiIndex: seat.tableIndex, isDis: Boolean(seat.table), farmId: farm_id }
+    const form = { ...seat.toRecord(), isDis: Boolean(seat.table), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)
   })

@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
+import type { CartLine } from '@/features/restaurant/lines'
 import { useMemberTips } from '@/features/restaurant/memberTips'
 import { useRoom } from '@/features/restaurant/room'
 import type { RoomInfo } from '@/features/restaurant/rooms'
 import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
 import type { Seat } from '@/features/restaurant/seat'
-import { onHide, toast, toastThen, useLeave, withLoading } from '@/host'
+import { onHide, toast, useLeave, withLoading } from '@/host'
 import { submit, tellFailure } from '@/utils/api'
 
 interface Options {
@@ -30,9 +31,9 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
     onInfo: (info) => room.isOwner || void applyRoomInfo(info).catch(tellFailure),
     onTip: tips.show,
     onCleared() {},
-    onOrdered: () => notice.show({ title: '房间已关闭', text: '好友已经提交了订单，房间已关闭~', leaves: true }),
+    onOrdered: () => notice.tell({ title: '房间已关闭', text: '好友已经提交了订单，房间已关闭~' }),
   })
-  const push = useSeatPush(room, seat, () => isKnown)
+  useSeatPush(room, seat, () => isKnown)
   onHide(room.disconnect)
 
   function fill(info: RoomInfo = {}) {
@@ -47,22 +48,17 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
   /** Joins the room; false when that leads away from here. */
   async function enter(room_id: string) {
     const answer = await withLoading(room.join(room_id), '连接中...')
-    if (typeof answer !== 'string') {
-      fill(answer.room.room?.info)
-      return true
-    }
-    if (answer === 'full') notice.tell(answer, '')
-    else if (answer === 'failed') toastThen('连接失败，请稍后重试', leave)
-    else setTimeout(leave, 1500)
-    return false
+    if ('text' in answer) notice.tell(answer, leave)
+    else fill(room.info)
+    return !('text' in answer)
   }
 
   /** After the page was away. */
   async function refresh() {
     if (!isOn || !room.roomId) return
-    const answer = await room.rejoin()
-    if (typeof answer === 'string') notice.tell(answer, '连接失败，请稍后重试')
-    else await applyRoomInfo(answer.room.room?.info ?? {})
+    const answer = await room.join()
+    if ('text' in answer) notice.tell(answer)
+    else await applyRoomInfo(room.info)
   }
 
   const dishes = () => JSON.stringify(room.lines.map(({ id, number }) => [id, number]))
@@ -76,19 +72,23 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
     return false
   }
 
-  /** Closes the room and tells the friends why; the next meal must not begin with today's dishes. */
-  async function close() {
-    if (!isOn) return
+  /** Closes the room and tells the friends why; answers with what they have added since it was ordered. */
+  async function close(ordered: CartLine[]) {
+    if (!isOn) return []
+    const isOpen = !('text' in (await room.join()))
+    const numberOf = (line: CartLine) => line.number - (ordered.find(({ id }) => id === line.id)?.number ?? 0)
+    const left = isOpen ? room.lines.filter((line) => numberOf(line) > 0) : []
     const body = { room_id: room.roomId, close_notice: { stauts: 1, text: '好友已经提交了订单~' } }
     const send = () => submit('POST /orderfood/api/order/room/close', body, { quiet: true }).catch(() => false)
     if (!((await send()) || (await send()))) console.warn('关闭房间失败')
     room.disconnect()
+    return left.map((line) => `${line.catering.name} *${numberOf(line)}`)
   }
 
   /** Takes out of the room what can't be had any more. */
   async function removeDishes(catering_ids: number[] = []) {
     const gone = room.lines.filter(({ catering_id }) => catering_ids.map(Number).includes(catering_id))
-    if (gone.length) await room.source.remove(gone.map(({ id }) => id)).catch(console.warn)
+    if (gone.length) await room.remove(gone.map(({ id }) => id)).catch(console.warn)
   }
 
   return reactive({
@@ -96,7 +96,6 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
     isKnown: () => isKnown,
     tips,
     notice,
-    push,
     enter,
     refresh,
     isSame,

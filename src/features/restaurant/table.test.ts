@@ -1,0 +1,118 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { getStore, openPages } from '@/host'
+import { openApp, see } from '@/testing'
+import { hero } from '../../../sandbox/account/people'
+import { layDish } from '../../../sandbox/restaurant/dishCart'
+import { dishRecord } from '../../../sandbox/restaurant/dishes'
+import { openRoom } from '../../../sandbox/restaurant/rooms'
+import { seed, type World } from '../../../sandbox/world'
+
+const table = (id = 6102) => `/package1/pages/bookingBox/bookingBox?farmId=201&tableId=${id}` as const
+const room_id = '201-1-6102'
+const route = () => openPages().at(-1)!.route
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const more = (name: string) => page.getByRole('article').filter({ hasText: name }).getByRole('button', { name: '增加' })
+
+/** The restaurant is open, and nobody has booked the table, whenever this runs. */
+let world: World
+beforeEach(() => {
+  world = seed()
+  for (const { trade_time } of world.restaurants) trade_time.period = [{ start: '00:00', end: '23:59' }]
+  world.bookings = world.bookings.filter(({ table_id }) => table_id !== 6102)
+})
+const dishCalled = (name: string) => world.dishes.find((one) => one.name === name)!
+const room = () => world.orderRooms[0]!
+const ordered = () => room().carts.map(({ data }) => [data.catering.name, data.number])
+
+/** Somebody has begun an order there. */
+function begin(owner: 'buyer' | 'newcomer', dishes: Record<string, number>, info: object = { goCount: 4 }) {
+  const lines = Object.entries(dishes).map(([name, number]) => {
+    const dish = dishCalled(name)
+    return { catering_id: dish.catering_id, number, total: dish.price, catering: dishRecord(dish) }
+  })
+  return Object.assign(openRoom(world, room_id, hero(world, owner), lines), { info })
+}
+
+it('lets the next guests order what they want once those before them have left', async () => {
+  const { seen, peers } = begin('newcomer', { 番茄炒蛋: 1 })
+  openApp(table(), { as: 'buyer', world })
+  await expect.poll(() => peers.size).toBe(1)
+  seen.set(hero(world, 'newcomer').user_id, 0)
+  await button('爽口凉菜').click()
+  await more('凉拌木耳').click()
+  await expect.poll(ordered).toHaveLength(2)
+  await page.getByRole('button', { name: '购物车' }).first().click()
+  await page.getByRole('button', { name: '清空购物车' }).click()
+  await expect.poll(ordered).toEqual([])
+})
+
+it('brings back neither deleted dishes nor another number of people when the owner comes back', async () => {
+  const { catering_id } = dishCalled('柴火米饭')
+  const wanted = { catering_id, sku_id: 0, action_id: [], material_id: [], portions: {}, number: 2 }
+  layDish(world, hero(world, 'buyer'), wanted)
+  begin('buyer', {}, { goCount: 4, cartInitialized: true })
+  openApp(table(), { as: 'buyer', world })
+  await see(/二号桌 4人/)
+  await expect.element(button('未点必选品')).toBeVisible()
+  expect(room()).toMatchObject({ carts: [], info: { goCount: 4 } })
+})
+
+it('lets nobody order beside the friends while the room has not answered', async () => {
+  begin('newcomer', { 番茄炒蛋: 1 })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp(table(), { as: 'buyer', world })
+  const join = '/orderfood/api/order/room/join'
+  answer(join, { lost: true }, { times: 1 })
+  await button('再试一次').click()
+  answer(join, { delay: 1500 }, { times: 1 })
+  await button('爽口凉菜').click()
+  await more('凉拌木耳').click()
+  await expect.poll(ordered).toEqual([
+    ['番茄炒蛋', 1],
+    ['凉拌木耳', 1],
+  ])
+  expect(world.dishCart).toEqual([])
+})
+
+it('asks visitors at a taken table to sign in for that table, and leads them into no other', async () => {
+  world.restaurants[0]!.seting_scan.together = 0
+  const { table_id } = world.tables.find(({ name }) => name === '三号桌')!
+  openApp(table(table_id), { world })
+  await see('餐桌已占有，请换桌')
+  await button('开始点餐').click()
+  await expect.poll(route).toBe('pages/login/loginOption')
+  expect(getStore('enterPage')).toContain(`tableId=${table_id}`)
+})
+
+it('leads whoever must change tables to a free one, not to strangers who have just sat down', async () => {
+  const { table_id } = world.tables.find(({ name }) => name === '三号桌')!
+  openApp(table(table_id), { as: 'buyer', world })
+  await page.getByRole('radio', { name: '二号桌' }).click()
+  begin('newcomer', { 番茄炒蛋: 1 })
+  await button('开始点餐').click()
+  await see('餐桌已占有，请换桌')
+  expect(room().members).toHaveLength(1)
+  await page.getByRole('radio', { name: '荷塘厅' }).click()
+  await button('开始点餐').click()
+  await expect.poll(() => world.orderRooms[1]).toMatchObject({ room_id: '201-1-6105', info: { goCount: 6 } })
+})
+
+it('takes no order while the restaurant is closed, and opens no room', async () => {
+  world.restaurants[0]!.trade_time.period = [{ start: '', end: '' }]
+  openApp(table(), { as: 'buyer', world })
+  await see('餐厅已打烊')
+  await button('选套餐').first().click()
+  await expect.element(button('预约')).not.toBeInTheDocument()
+  expect(world.orderRooms).toEqual([])
+})
+
+it('takes a table for free when the service has nothing to say of it, and leaves with one tap where it must', async () => {
+  world.restaurants[0]!.qualification = 1
+  const { answer } = openApp(table(), { as: 'buyer', world })
+  answer('/api/cateringTableScan', { code: 200 })
+  answer('/api/ma/farmBusinessProfile/qualificationStatus', { delay: 1000 })
+  await expect.element(button('开始点餐')).toBeVisible()
+  await button('返回页面').click()
+  await expect.poll(route).toBe('package3/pages/farm/farm')
+})
