@@ -4,6 +4,7 @@ import { back, getStore, open, openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
+import { usePager } from './pager'
 import { useRecord } from './record'
 
 /** A page that asks nothing by itself. */
@@ -148,6 +149,23 @@ it('has a page read its record anew when a change was refused or its answer got 
   expect(await act()).toBe(false)
   expect(reload).toHaveBeenLastCalledWith(true)
   await expect.element(page.getByText('可能已经办好')).toBeVisible()
+
+  const list = usePager(10, 'list', (page) => ask('/api/followList type=1', page, { quiet: true }))
+  answer('/api/*', { lost: true }, { times: 2 }) // the line is still broken when the page looks
+  await change('/api/followDel', {}, list.refresh)
+  expect(list.state).toBe('failed')
+  let calls = 0
+  const { send } = transport
+  transport.send = (request) => {
+    calls += Number(request.url.endsWith('/api/followDel'))
+    return send(request)
+  }
+  answer('/api/followList', { lost: true }, { times: 1 })
+  await change('/api/followDel', {}, list.refresh) // a second tap looks first
+  expect(calls).toBe(0)
+  await expect.element(page.getByText('可能已经办好')).toBeVisible()
+  await expect.poll(() => list.state).toBe('noMore')
+  expect(page.getByText('开小差').query()).toBeNull()
 
   transport.isOnline = () => false
   answer('/api/followDel', { lost: true }, { times: 1 })

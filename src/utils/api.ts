@@ -1,3 +1,4 @@
+import { getCurrentScope, onScopeDispose } from 'vue'
 import {
   DeviceError,
   getStore,
@@ -102,6 +103,9 @@ function askForSignIn(sentToken: string | undefined) {
   setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, user), 1000)
 }
 
+/** The last change without an answer, until anybody is answered again. `isUnread`: its page has looked, in vain. */
+let doubt: { change: string; isUnread?: boolean } | undefined
+
 const timedOut = 'request:fail timeout'
 /** An answer came, but none of the server's: a gateway's error page, or nothing at all. What was asked may have been done. */
 const unreadable = 'request:fail unreadable'
@@ -153,11 +157,12 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
     .then((reply) => {
       if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
       if (reply.data?.code === undefined) throw new RequestError(unreadable)
+      doubt = undefined
       return reply
     })
     .catch((error: RequestError) => {
       console.error(path, error.errMsg)
-      if (error.errMsg === timedOut) toast('请求超时!', { mask: true })
+      if (error.errMsg === timedOut && !doubt) toast('请求超时!', { mask: true })
       throw error
     })
 
@@ -217,6 +222,7 @@ async function askRooms(method: string, path: string, data: object) {
   }
   const url = base + path.replace(roomServers, '')
   const envelope = (await request<ApiResponse | undefined>(url, { method, header, data })).data
+  doubt = undefined
   dropNulls(envelope?.data)
   return envelope
 }
@@ -263,7 +269,7 @@ export async function submit(address: ServiceAddress, data: object = {}, options
 /**
  * Changes something that the page shows; true once it is done. What was refused has mostly changed since the page was
  * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
- * own, which would cover the word on the change.
+ * own, which would cover the word on the change; see `useRereading`.
  */
 export async function change(
   address: ServiceAddress,
@@ -271,18 +277,33 @@ export async function change(
   reload: (mayBeDone: boolean) => unknown,
   options?: AskOptions,
 ) {
-  const isDone = await withLoading(submit(address, data, options)).catch((error) => {
-    if (!mayBeDone(error)) throw error
-    toast('网络中断，可能已经办好，请核对后再操作')
-  })
-  if (!isDone) await reload(isDone === undefined)
-  return Boolean(isDone)
+  const wanted = JSON.stringify([address, data])
+  async function send() {
+    if (doubt?.isUnread && doubt.change === wanted) return // it may be done: first the page must know
+    return withLoading(submit(address, data, options)).catch((error) => {
+      if (!mayBeDone(error)) throw error
+      doubt = { change: wanted }
+    })
+  }
+  const isDone = await send()
+  if (isDone) return true
+  if (isDone === undefined) toast('网络中断，可能已经办好，请核对后再操作')
+  const handleFailure = useRereading()
+  const readAnew = async () => {
+    try {
+      await reload(isDone === undefined)
+    } catch (error) {
+      handleFailure(error, readAnew)
+    }
+  }
+  await readAnew()
+  return false
 }
 
 /** What needs no further word: it has been said, or the user has cancelled something on the phone. */
 function isTold(error: unknown) {
   if (error instanceof DeviceError) return error.errMsg.includes('cancel')
-  return error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut)
+  return error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut && !doubt)
 }
 
 /** For work that failed and that nobody else speaks for, such as whatever nobody has caught. */
@@ -291,4 +312,19 @@ export function tellFailure(error: unknown) {
   console.error(error)
   if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
   else toast(mayBeDone(error) ? '网络开小差了，请稍后再试' : '没有网络，请连上网络后再试')
+}
+
+/**
+ * For whatever reads a page's record or list: gives what to do when that fails. Mostly it is told. After a change without
+ * an answer "try again" would be the wrong word: the reading then stays silent, and is repeated until it succeeds.
+ */
+export function useRereading() {
+  let timer: ReturnType<typeof setTimeout>
+  if (getCurrentScope()) onScopeDispose(() => clearTimeout(timer))
+  return (error: unknown, readAgain: () => unknown) => {
+    if (!doubt || !(error instanceof RequestError)) return tellFailure(error)
+    doubt.isUnread = true
+    clearTimeout(timer)
+    timer = setTimeout(readAgain, 3000)
+  }
 }

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { tellFailure } from './api'
+import { useRereading } from './api'
 
 export interface PageRequest {
   current_page: number
@@ -20,6 +20,7 @@ type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   const rows = ref([]) as Ref<Row[]>
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
+  const handleFailure = useRereading()
   let next = 0
   let round = 0
   let changes = 0
@@ -32,7 +33,10 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
     const wanted = Array.from({ length: last - first + 1 }, (_, i) =>
       load({ current_page: first + i, page_size: size }),
     )
-    const answers = await Promise.all(wanted).catch(tellFailure)
+    const isStillMissing = () => asked === round && state.value === 'failed' && next === first
+    const answers = await Promise.all(wanted).catch((error) =>
+      handleFailure(error, () => isStillMissing() && ask(first, last)),
+    )
     if (asked !== round) return // the list has started anew meanwhile
     if (changes !== known) return ask(first, last)
     const pages = answers?.filter((page) => page !== undefined)

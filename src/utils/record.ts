@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { tellFailure } from './api'
+import { useRereading } from './api'
 
 /**
  * The one thing that a page is about. `read` gives it, or nothing when there is none any more. What is shown stays while
@@ -8,6 +8,7 @@ import { tellFailure } from './api'
 export function useRecord<Found>(read: () => Promise<Found | null | undefined>) {
   const found = ref() as Ref<Found | undefined>
   const state = ref<'loading' | 'shown' | 'gone' | 'failed'>('loading')
+  const handleFailure = useRereading()
   let round = 0
   let changes = 0
 
@@ -25,7 +26,7 @@ export function useRecord<Found>(read: () => Promise<Found | null | undefined>) 
     } catch (error) {
       if (asked !== round) return found.value
       if (!found.value) state.value = 'failed'
-      tellFailure(error)
+      handleFailure(error, () => asked === round && load())
     }
     return found.value
   }

@@ -38,6 +38,21 @@ export const mayBeDone = (error: unknown) => error instanceof RequestError && er
 /** For a page that stays below the records with what was filled in, as nothing may have come of it; a reload closes it. */
 export const showAbove: typeof open = (...to) => open(...to)
 
+/**
+ * For work whose answer got lost: looks at what has become of it. The line has just broken, so it tries several times,
+ * some seconds apart.
+ */
+export async function lookAfter<Found>(read: () => Promise<Found>): Promise<Found> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await read()
+    } catch (error) {
+      if (tries === 4 || !(error instanceof RequestError)) throw error
+      await new Promise((resolve) => setTimeout(resolve, 3000))
+    }
+  }
+}
+
 async function leadToRecords({ name, records, address, query, note = '' }: Deed, reason: string, show = open) {
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
   return show(address, query)

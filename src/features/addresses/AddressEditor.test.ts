@@ -179,6 +179,7 @@ it('adds an address once, though the answer got lost', async () => {
   await expect.element(field('收货人')).toHaveValue('张三')
   fail()
   answer('/api/addressAdd', { lost: 'answer' }, { times: 1 })
+  answer('/api/addressList', { lost: true }, { times: 1 })
   await button('保存').click()
   await see('添加成功')
   await expect.poll(() => openPages()).toHaveLength(1)

@@ -1,6 +1,8 @@
-import { emit } from '@/host'
+import { emit, withLoading } from '@/host'
 import { ask } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
+import { lookAfter } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
 import { saveAddress, type AddressRecord, type Coordinate, type SavedAddress } from './addresses'
 
@@ -60,21 +62,31 @@ export function faultOf(form: AddressForm, levels: number) {
 
 /** Whether the book holds an address like this one. */
 async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress) {
-  const found = await ask('/api/addressList', {}, { quiet: true }).catch(() => undefined)
+  const found = listIn(await ask('/api/addressList', {}, { quiet: true }), 'list')
   const isSame = (one: AddressRecord) =>
     one.name === name &&
     one.mobile === mobile &&
     one.address === address &&
     String(one.district_id) === String(district_id)
-  return Boolean(found?.list.some(isSame))
+  return Boolean(found?.some(isSame))
 }
+
+/** A new address may have arrived, though nobody could look yet. */
+let mayBeThere = false
 
 /** Saves an address, and tells all lists. True once that is done, also for a new one of which only the answer got lost. */
 export async function keepAddress(address: SavedAddress) {
-  let isThere = false
-  const isSaved = await saveAddress(address, async (mayBeDone) => {
-    isThere = mayBeDone && !address.address_id && (await isListed(address))
-  })
+  const isNew = !address.address_id
+  let isThere = isNew && mayBeThere && (await withLoading(isListed(address)))
+  mayBeThere = false
+  const isSaved =
+    isThere ||
+    (await saveAddress(address, async (mayBeDone) => {
+      if (!mayBeDone || !isNew) return
+      const found = await lookAfter(() => isListed(address)).catch(() => undefined)
+      mayBeThere = found === undefined
+      isThere = Boolean(found)
+    }))
   emit('addAddress', 1)
   return isSaved || isThere
 }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { openPages } from '@/host'
-import { countRows, openApp, see } from '@/testing'
+import { countRows, openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import type { Booking } from '../../../sandbox/bookings/bookings'
 import { now } from '../../../sandbox/domain'
@@ -104,6 +104,7 @@ it('changes the review that there is', async () => {
   await expect.element(page.getByRole('checkbox', { name: '匿名评价' })).toBeChecked()
   await expect.element(page.getByRole('textbox', { name: '评价' })).toHaveValue('')
   await page.getByRole('textbox', { name: '评价' }).fill('这次好多了')
+  await reopenApp()
   await page.getByRole('radiogroup', { name: '餐厅点评' }).getByRole('radio', { name: '4星' }).click()
   await button('确认发布').click()
   await see('发布成功')

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { emit, listen, open, openPages, setStore } from '@/host'
-import { openApp, scrollTo } from '@/testing'
+import { openApp, reopenApp, scrollTo } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { groupInLink } from './orderDetail'
 
@@ -99,6 +99,8 @@ it('is reviewed when its own review was published, and not another one’s', asy
     .getByPlaceholder(/真实描述/)
     .first()
     .fill('茶汤很清')
+  await reopenApp()
+  await expect.element(page.getByPlaceholder(/真实描述/).first()).toHaveValue('茶汤很清')
   await tap('确认发布')
   await expect.element(heading('订单已完成')).toBeVisible()
   expect(order.status).toBe(4)

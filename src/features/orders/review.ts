@@ -1,4 +1,3 @@
-import { reactive } from 'vue'
 import { replace, withLoading } from '@/host'
 import { submit } from '@/utils/api'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
@@ -22,16 +21,15 @@ const scoreTexts = ['差评', '一般', '中评', '好评', '太棒了']
 export const scoreText = (stars: number) => scoreTexts[stars - 1] ?? ''
 
 /** What the buyer thinks of one line of the order. */
-export const newReview = (item: OrderItem) =>
-  reactive({
-    item,
-    order_star: 5,
-    logistics_star: 5,
-    service_start: 5,
-    content: '',
-    isAnonymous: false,
-    pictures: [] as MediaResource[],
-  })
+export const newReview = (item: OrderItem) => ({
+  item,
+  order_star: 5,
+  logistics_star: 5,
+  service_start: 5,
+  content: '',
+  isAnonymous: false,
+  pictures: [] as MediaResource[],
+})
 export type Review = ReturnType<typeof newReview>
 
 const review: Deed = { name: '评价', records: '订单列表', address: '/package3/pages/order/order' }

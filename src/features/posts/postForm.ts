@@ -3,8 +3,9 @@ import { emit, getStore, handed, replace, takeStore } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
+import { listIn } from '@/utils/pager'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
-import { mayBeDone, sendOnce } from '@/utils/sendOnce'
+import { lookAfter, mayBeDone, sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 import { takePicked } from './newPost'
 
@@ -32,9 +33,10 @@ async function add(written: { image: string }) {
   try {
     return await submit('/api/artAdd', written)
   } catch (error) {
+    if (!mayBeDone(error)) throw error
     const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
-    const found = mayBeDone(error) && (await ask('/api/artList', latest, { quiet: true }).catch(() => undefined))
-    if (found && found.list.some(({ image }) => image === written.image)) return true
+    const found = await lookAfter(() => ask('/api/artList', latest, { quiet: true })).catch(() => undefined)
+    if (listIn(found, 'list')?.some(({ image }) => image === written.image)) return true
     throw error
   }
 }

@@ -161,6 +161,11 @@ it('asks for another code when the answer to one got lost, and keeps one that wa
   await new Promise((resolve) => setTimeout(resolve, 500)) // until then a tap belongs to the first one
   await tap('获取验证码')
   await expect.poll(() => world.sms.length).toBe(1)
+
+  await type('请输入验证码', world.sms[0]!.code)
+  answer('/api/login/loginSms', { status: 502 }, { times: 1 }) // a gateway's error page
+  await tap('登录')
+  await see('请重新获取验证码')
 })
 
 it('says why a password does not fit, stores nothing and keeps what was typed', async () => {

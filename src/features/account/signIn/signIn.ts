@@ -36,9 +36,15 @@ declare module '@/utils/api' {
 }
 type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
 
-export const postSignIn = (address: SignIn, data: object, options?: { mute: boolean }): Promise<Answer> =>
-  withLoading(apiRequest(address, data, options)).catch((error) => {
-    if (isUnreadable(error)) return { code: 0, data: null, message: '' }
+interface Options {
+  mute?: boolean
+  /** What is sent serves only once: an answer that can't be read counts as lost. */
+  isOnce?: boolean
+}
+
+export const postSignIn = (address: SignIn, data: object, { mute, isOnce }: Options = {}): Promise<Answer> =>
+  withLoading(apiRequest(address, data, { mute })).catch((error) => {
+    if (isUnreadable(error) && !isOnce) return { code: 0, data: null, message: '' }
     throw error
   })
 
@@ -74,8 +80,8 @@ export function welcome({ role_info, token, openid = '' }: Account) {
 }
 
 /** Signs in and goes on, or says why not. */
-export async function signInAt(address: SignIn, data: object, options?: { registers: boolean }) {
-  const reply = await postSignIn(address, data)
+export async function signInAt(address: SignIn, data: object, options?: Options & { registers: boolean }) {
+  const reply = await postSignIn(address, data, options)
   const account = accountIn(reply, options)
   if (account) welcome(account)
   else tellRefusal(reply)
