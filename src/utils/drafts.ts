@@ -19,13 +19,15 @@ export type Draft<Fields> = Fields & { /** Whose it is: nobody else gets to see 
 type DraftKey = { [Key in keyof Stored]: Stored[Key] extends Draft<object> ? Key : never }[keyof Stored]
 type FieldsOf<Key extends DraftKey> = Omit<Stored[Key], 'user_id'>
 
-interface DraftOptions {
+interface DraftOptions<Fields> {
   /** The form changes something that is published: it leaves the draft of a new item alone, unless told otherwise. */
   isEdit?: boolean
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
   /** There is one draft at most: what is written after it was declined takes its place. */
   isOnly?: boolean
+  /** Whether a draft is of the same thing as this form, such as of one template. Others are not offered, and stay. */
+  fits?: (draft: Fields) => boolean
 }
 
 /** For `useDraft`: a whole form, once it differs from what it is now. */
@@ -42,7 +44,7 @@ export function whenChanged<Form extends object>(form: Form) {
 export function useDraft<Key extends DraftKey>(
   key: Key,
   fields: () => FieldsOf<Key> | undefined,
-  { isEdit = false, onlyWhenAsked = false, isOnly = false }: DraftOptions = {},
+  { isEdit = false, onlyWhenAsked = false, isOnly = false, fits = () => true }: DraftOptions<FieldsOf<Key>> = {},
 ) {
   const author = getStore('user_id') || ''
   /** Where a form writes by itself that did not go on with the draft: both stay. */
@@ -59,13 +61,11 @@ export function useDraft<Key extends DraftKey>(
   let isOwn = false
   let isOver = false
 
-  /** What the form held when the app was closed. */
-  let held: { filled: FieldsOf<Key>; place: Key } | undefined
+  /** What the form held when the app was closed; it has asked about drafts then, also when there is nothing in it. */
+  let held: { filled?: FieldsOf<Key>; place: Key } | undefined
+  let hasBegun = false
   const holding = customRef<typeof held>(() => ({
-    get() {
-      const filled = fields()
-      return filled && { filled, place }
-    },
+    get: () => (hasBegun ? { filled: fields(), place } : undefined),
     set: (value) => (held = value),
   }))
   if (remember(key, holding)) {
@@ -96,6 +96,7 @@ export function useDraft<Key extends DraftKey>(
   }
 
   function take() {
+    hasBegun = true
     if (held) return held.filled
     isOwn = !isEdit
     return isEdit ? undefined : found
@@ -103,15 +104,21 @@ export function useDraft<Key extends DraftKey>(
 
   /** For a form that asks whether to go on with it. */
   async function offer() {
-    if (held) return held.filled
-    if (isEdit) return
+    const chosen = held || isEdit ? held?.filled : await choose()
+    hasBegun = true
+    return chosen
+  }
+  async function choose() {
     for (const from of new Set([beside, key])) {
       const kept = find(from)
       if (!kept) continue
-      isOwn = await confirm('提示', '是否读取草稿?')
-      place = isOwn ? from : beside
-      if (isOwn) return kept
+      isOwn = fits(kept) && (await confirm('提示', '是否读取草稿?'))
+      if (isOwn) {
+        place = from
+        return kept
+      }
     }
+    if (find(key)) place = beside
   }
 
   /** To be called once the form is published, or given up. A draft that somebody did not go on with stays. */

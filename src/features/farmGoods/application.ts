@@ -72,6 +72,9 @@ export interface GoodsSpecLine<Price = number> {
   header: string
 }
 
+/** A line while somebody changes it, and its place. */
+export type EditedLine = GoodsSpecLine<string> & { num: string; place: number }
+
 /** The form as it is typed. */
 export interface GoodsForm {
   coverList: MediaResource[]

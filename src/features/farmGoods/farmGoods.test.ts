@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open, openPages, setStore } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { numberChecks } from './goodsForm'
@@ -44,6 +44,7 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   await button('确定').click()
   await expect.element(page.getByText('零售价格要大于0，最多两位小数')).toBeVisible()
   await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('60.05')
+  await reopenApp() // it is closed while people take the picture
   await button('确定').click()
   await button('保存模板').click()
   await expect.element(page.getByText('申请成功')).toBeVisible()
@@ -76,7 +77,7 @@ it('puts goods on sale from a template a minute later, and leads to the shop whe
   expect(getStore('shopDraft')).toMatchObject({ name: '老鸭一只', model_id: '66002' }) // nothing is to be typed twice
 })
 
-it('offers what was typed over a template again after a sign-in that ended, but no other draft', async () => {
+it('offers what was typed over a template again after a sign-in that ended, and keeps the draft of other goods', async () => {
   const draft = { ...emptyForm(), name: '冬笋', user_id: 1002 }
   const { answer } = openApp(`${form}?id=66002`, { as: 'farmer', stored: { shopDraft: draft } })
   const [user_Info, user_id] = [getStore('user_Info'), getStore('user_id')]
@@ -85,7 +86,6 @@ it('offers what was typed over a template again after a sign-in that ended, but 
   answer('/api/goodsApply', { code: 401 }, { times: 1 })
   await button('提交申请').click()
   await expect.poll(() => routes().at(-1)).toMatch(/^pages\/login/)
-  expect(getStore('shopDraft')).toMatchObject({ name: '老鸭一只', model_id: '66002' })
 
   setStore('user_Info', user_Info as never)
   setStore('user_id', user_id as never)
@@ -94,4 +94,7 @@ it('offers what was typed over a template again after a sign-in that ended, but 
   await open(form, { id: 66002 })
   await button('确认').click()
   await expect.element(title).toHaveValue('老鸭一只')
+  await open(form)
+  await button('确认').click()
+  await expect.element(title).toHaveValue('冬笋')
 })

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { shopOf } from '@/features/coupons/coupons'
 import { loadCategories } from '@/features/goods/goods'
-import { getStore, replace, setStore, withLoading } from '@/host'
+import { replace, setStore, withLoading } from '@/host'
 import { ask, change, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -15,15 +15,15 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
 
   let written = whenChanged(form)
-  const isOfThese = ((getStore('shopDraft') || undefined)?.model_id ?? '') === model_id
   const draft = useDraft('shopDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
+    fits: (kept) => (kept.model_id ?? '') === model_id,
   })
 
-  /** Fills the form in; false when its template is gone. Another draft is no business of a template's. */
+  /** Fills the form in; false when its template is gone. */
   async function begin() {
-    const kept = !model_id || isOfThese ? await draft.offer() : undefined
+    const kept = await draft.offer()
     if (kept) Object.assign(form, kept)
     if (kept || !model_id) return true
     const found = await ask('/api/goodsModelDetail', { model_id })

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import type { PickedPlace } from '@/features/places/places'
-import { openApp, see } from '@/testing'
+import { setStore } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
 const address = '/manager/pages/edit/edit'
@@ -22,6 +23,26 @@ it('changes the own farm, and when its restaurant is open', async () => {
   expect(farm).toEqual({ ...before, tips: '今年的新米到了' })
   expect(restaurant).toMatchObject({ trade: 0, seting_reservation: { status: 1 } })
   expect(restaurant.trade_time.period).toEqual(periods)
+})
+
+it('still has what was typed, and takes the chosen place, when the app was closed meanwhile', async () => {
+  const world = seed()
+  const restaurant = world.restaurants.find(({ farm_id }) => farm_id === 201)!
+  restaurant.trade_time.period = [{ start: '17:00', end: '01:30' }]
+  openApp(address, { as: 'farmer', world })
+  await page.getByPlaceholder('请输入6字以内的名称').fill('崇禾夜市')
+  await page.getByRole('button', { name: '经度' }).click()
+  await expect.element(save).not.toBeInTheDocument()
+  await reopenApp()
+  setStore('addressInfo', { latitude: 30.7, longitude: 103.5 } as PickedPlace)
+  history.back()
+  await expect.element(page.getByRole('button', { name: '经度' })).toHaveTextContent('103.5')
+  await save.click()
+  await see('成功')
+  expect(world.farms.find(({ farm_id }) => farm_id === 201)).toMatchObject({
+    name: '崇禾夜市',
+    coordinate: { lat: 30.7, lng: 103.5 },
+  })
 })
 
 it('asks again for a profile that did not load, and saves none with a gap', async () => {

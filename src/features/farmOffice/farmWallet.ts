@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { remember } from '@/host'
 import { ask } from '@/utils/api'
 import { padTwo } from '@/utils/format'
 import { thisMonth, type Month } from '@/utils/months'
@@ -43,6 +44,7 @@ declare module '@/utils/api' {
 /** The entries of one month, with its sums; another month begins anew. */
 export function useWalletRecord() {
   const month = ref(thisMonth())
+  remember('month', month)
   const sums = ref({ income: 0, expenditure: 0 })
 
   const changes = usePager(30, async (page) => {

@@ -21,19 +21,6 @@ export interface FarmProfileForm extends FarmOpening {
   image: string
 }
 
-export const emptyProfile: FarmProfileForm = {
-  name: '',
-  header: '',
-  tips: '',
-  image: '',
-  longitude: '',
-  latitude: '',
-  open_start: '',
-  open_end: '',
-  catering: 0,
-  is_open: 0,
-}
-
 export async function loadProfile(farm_id: number): Promise<FarmProfileForm> {
   const found = await ask('/api/bodyContent cate_id=4', { page_size: 10, current_page: 0, farm_id })
   const farm = found?.list?.[0]

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { emit, getStore, setStore } from '@/host'
+import { emit, remember, setStore } from '@/host'
 import { ask, change, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -17,22 +17,21 @@ const records = {
 /** A new project, also from a template, or a template that is changed. */
 export function useProjectForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
-  const agreed = ref(false)
+  const agreed = ref<boolean>()
+  remember('agreed', agreed)
 
   let written = whenChanged(form)
-  const isOfThis = ((getStore('projectDraft') || undefined)?.model_id ?? '') === model_id
   const draft = useDraft('projectDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
+    fits: (kept) => (kept.model_id ?? '') === model_id,
   })
 
-  /** Fills the form in; false when its template is gone. Another draft is no business of a template's. */
+  /** Fills the form in; false when its template is gone. */
   async function begin() {
-    const kept = !model_id || isOfThis ? await draft.offer() : undefined
-    if (kept) {
-      Object.assign(form, kept)
-      agreed.value = Boolean(form.farmer.name)
-    }
+    const kept = await draft.offer()
+    if (kept) Object.assign(form, kept)
+    agreed.value ??= Boolean(kept?.farmer.name)
     if (kept || !model_id) return true
     const found = await ask('/api/projectModelDetail', { model_id })
     if (found) Object.assign(form, fromTemplate(found.model))

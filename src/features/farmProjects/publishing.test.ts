@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { sizesOf } from './templates'
 
@@ -60,6 +60,7 @@ it('keeps what was typed about a farmer, but publishes nobody who has not agreed
   await expect.element(field('请输入年龄')).toHaveValue('56')
   await page.getByText('我已阅读并同意').click({ position: { x: 9, y: 9 } }) // beside the link
   await field('请输入手机号').fill('1234')
+  await reopenApp()
   await button('确定').click()
   await see('请填写正确手机号码')
   await field('请输入手机号').fill('13800001002')

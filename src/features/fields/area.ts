@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { remember } from '@/host'
 import { ask, change } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
@@ -25,14 +26,16 @@ const nothingYet = () => ({
 
 /** What the devices of an area show, and what makes them move. */
 export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
-  const area = reactive({ ...start, ...nothingYet() })
+  const picked: typeof start & Partial<Record<Kind, number>> = reactive({ ...start })
+  remember('picked', picked)
+  const area = reactive({ group_id: picked.group_id, name: picked.name, ...nothingYet() })
   const begin = lastOnly()
   const beginLevel = lastOnly()
 
   async function loadDevices(kind: Kind, isLast: () => boolean) {
     const all = await ask('/api/deviceList', { group_id: area.group_id, type: deviceTypes[kind] }, { quiet: true })
     if (!all || !isLast()) return Boolean(all)
-    const known = all.find(({ device_id }) => device_id === area[kind].chosen?.device_id)
+    const known = all.find(({ device_id }) => device_id === picked[kind])
     area[kind] = { all, chosen: known ?? all[0] }
     if (kind === 'sensor') loadLevel()
     return true
@@ -49,6 +52,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
   async function load({ group_id, name }: Pick<MonitorArea, 'group_id' | 'name'>) {
     if (group_id !== area.group_id) {
       Object.assign(area, nothingYet(), { group_id, name })
+      Object.assign(picked, { group_id, name })
       beginLevel()
     }
     const isLast = begin()
@@ -63,6 +67,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
 
   function choose(kind: 'gate' | 'sensor', device: DeviceRecord) {
     area[kind].chosen = device
+    picked[kind] = device.device_id
     if (kind === 'sensor') loadLevel()
   }
 

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, transport } from '@/host'
-import { find, openApp, see } from '@/testing'
+import { find, openApp, reopenApp, see } from '@/testing'
+import { usePhone } from '@/testing/device'
 import { clockText } from './clock'
 import { streamAddress } from './fields'
 import { dayLabel, weatherPicture, type WeatherDay } from './weather'
@@ -56,6 +57,19 @@ it('shows nothing of one area under the name of another', async () => {
   await page.getByRole('button', { name: '新开的坡地' }).click()
   await expect.element(page.getByRole('button', { name: '感应器2' })).not.toBeInTheDocument()
   await expect.element(slider('水闸')).toHaveAttribute('aria-disabled', 'true')
+})
+
+it('adds an area at a point of the map, also when the app was closed there', async () => {
+  usePhone('android', { position: async () => ({ latitude: 30.6594, longitude: 103.7 }) })
+  const { world } = openApp('/monitoring/pages/areaSet/areaSet', { as: 'farmer' })
+  await page.getByLabelText('区域名称').fill('河边菜地')
+  await page.getByRole('button', { name: '获取经纬度' }).click()
+  await expect.element(page.getByRole('button', { name: '确认' })).toBeVisible()
+  await reopenApp()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.element(page.getByLabelText('区域名称')).toHaveValue('河边菜地')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect.poll(() => world.fieldAreas.at(-1)).toMatchObject({ name: '河边菜地', location: '103.7,30.6594' })
 })
 
 it('stops the camera that turns, however the touch ends', async () => {

@@ -17,6 +17,19 @@ declare module '@/utils/api' {
   }
 }
 
+/** A point that was chosen on the map of the fields. */
+interface ChosenPoint {
+  id: number
+  longitude: number
+  latitude: number
+}
+declare module '@/host/storage' {
+  interface Stored {
+    /** For the form that has opened the map. */
+    location: ChosenPoint
+  }
+}
+
 /** A place in the fields with its devices. */
 export interface MonitorArea {
   group_id: number
@@ -49,8 +62,7 @@ declare module '@/host/events' {
   interface Events {
     /** An area was added or changed. */
     upload: undefined
-    /** A point was chosen on the map of the fields. */
-    location: { id: number; longitude: number; latitude: number }
+    location: ChosenPoint
   }
 }
 
