@@ -106,6 +106,7 @@ it('changes the review that there is', async () => {
   await page.getByRole('textbox', { name: '评价' }).fill('这次好多了')
   await reopenApp()
   await page.getByRole('radiogroup', { name: '餐厅点评' }).getByRole('radio', { name: '4星' }).click()
+  await reopenApp()
   await button('确认发布').click()
   await see('发布成功')
   expect(world.mealReviews.filter((review) => review.order_id === order_id)).toMatchObject([

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { settlementOf } from '../../../../sandbox/bookings/bookings'
 import { seed } from '../../../../sandbox/world'
@@ -62,6 +62,7 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   await page.getByRole('button', { name: '个人原因' }).click()
   await page.getByRole('button', { name: '点错了' }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
+  await reopenApp()
   await page.getByRole('button', { name: '提交申请' }).dblClick()
   await see('申请成功')
   await expect.element(page.getByText('退菜服务已申请')).toBeVisible()
