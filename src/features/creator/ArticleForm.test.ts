@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, getStore, topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 
 const form = '/package2/pages/create/imagetext/imagetext'
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -52,10 +52,17 @@ it('corrects an article, which stays what it was and belongs to the same thing',
   await press('编辑')
   await press('编辑内容')
   await page.getByPlaceholder('请输入动态标题').fill('稻田来信')
+  await page.getByRole('button', { name: /^您认养的那块地/ }).click()
+  await page.getByRole('textbox', { name: '内容' }).click()
+  await userEvent.keyboard('{Control>}{End}{/Control}，明年见')
+  await reopenApp()
+  await expect.element(page.getByRole('textbox', { name: '内容' })).toHaveTextContent(/，明年见$/)
+  await press('完成')
   await press('发布')
   await see('发布成功')
-  const { view: _, ...same } = before
+  const { view: _, content: __, ...same } = before
   expect(article).toMatchObject({ ...same, tittle: '稻田来信' })
+  expect(article.content).toContain('，明年见')
 })
 
 it('keeps what was typed when the phone’s back key closes it', async () => {

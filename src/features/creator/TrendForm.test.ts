@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, openPages, topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -23,6 +23,7 @@ it('tells farm news with the first three of five ingredients, one of them new', 
   await press('确定')
   await page.getByPlaceholder('请输入商品名称').fill('紫苏')
   await page.getByPlaceholder('如重量单位').fill('把')
+  await reopenApp()
   await press('确认添加')
   await mark('紫苏')
   await press('粮油')

@@ -1,4 +1,4 @@
-import { onShow, open, setStore, takeStore } from '@/host'
+import { onHandedBack, open, setStore } from '@/host'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -11,13 +11,10 @@ declare module '@/host/storage' {
 
 /**
  * For a form with a formatted text: gives the function that opens the editor page with it. `take` gets the new text when
- * the form is on screen again, also when the phone has loaded the app anew in between.
+ * the form is on screen again.
  */
 export function useTextEditor(type: 0 | 1, take: (html: string) => void) {
-  onShow(() => {
-    const written = takeStore('saveValue')
-    if (written) take(written.html)
-  })
+  onHandedBack('saveValue', ({ html }) => take(html))
   return (html: string) => {
     setStore('editor', html)
     return open('/package1/pages/mEditor/mEditor', { type })

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { loadOffers } from '@/features/coupons/offers'
 import { loadMembership, type FarmMember } from '@/features/membership/members'
 import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
-import { onEvent, stack, usePage, withLoading } from '@/host'
+import { onEvent, remember, stack, usePage, withLoading } from '@/host'
 import { ask, submit, tellFailure } from '@/utils/api'
 import type { FarmProfile } from '@/utils/farms'
 import { lastOnly } from '@/utils/latest'
@@ -49,6 +49,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   const page = usePage()
 
   const view = ref<PanelView>('chat')
+  const isBack = remember('view', view)
   const template = shallowRef(blankTemplate)
   const notice = ref(blankNotice)
   const restaurant = ref<FarmCateringSettings>()
@@ -89,7 +90,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     notice.value = (await orNothing(loadNotice(farm_id))) ?? notice.value
   }
   /** The tab has been tapped: everything closes, and nothing opens by itself any more. */
-  let isLeft = false
+  let isLeft = isBack
   function goBack() {
     isLeft = true
     begin()
@@ -105,7 +106,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     if (found !== undefined) member.value = found
   }
 
-  let isBusy = false
+  let isBusy = isBack
   /** To be told when the visitor has done something: the menu would come between. */
   const greetNoMore = () => void (isBusy = true)
 

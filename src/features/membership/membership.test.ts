@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const top = () => openPages().at(-1)!.fullPath
@@ -37,6 +37,13 @@ it('leads from a follower to a member, and from the member centre to the shop', 
 
   await page.getByRole('article').filter({ hasText: '商店任务' }).getByRole('button', { name: '去完成' }).click()
   await expect.poll(top).toContain('farm?id=203')
+  await expect.element(page.getByRole('tab', { name: '农场商品' })).toBeVisible()
+
+  await open('/package2/pages/farmPrivilege/membership', { id: 203 })
+  await see('完成晋升任务，享更多特权')
+  await reopenApp() // no living farm page lies below
+  await page.getByRole('article').filter({ hasText: '商店任务' }).getByRole('button', { name: '去完成' }).click()
+  await expect.poll(top).toBe('/package3/pages/farm/farm?id=203&open=1')
   await expect.element(page.getByRole('tab', { name: '农场商品' })).toBeVisible()
 })
 

@@ -1,4 +1,4 @@
-import { emit, takeStore } from '@/host'
+import { emit, handed } from '@/host'
 import { apiRequest, HandledError, submit } from '@/utils/api'
 import type { ArticleDetail } from '@/utils/posts'
 import { useRecord } from '@/utils/record'
@@ -17,21 +17,17 @@ declare module '@/host/events' {
   }
 }
 
-/** What the page before has left, for an address without an id. */
-function handedOver(): ArticleDetail | undefined {
-  const left = takeStore('space')
-  return left ? JSON.parse(left) : undefined
-}
-
 /** The record of a post; the page of an article asks with `type` 3. */
-export const useArticle = (article_id: string | number | undefined, type?: 3) =>
-  useRecord(async () => {
-    if (!article_id) return handedOver()
+export function useArticle(article_id: string | number | undefined, type?: 3) {
+  const left = article_id ? undefined : handed('space') // what the page before shows of it
+  return useRecord(async () => {
+    if (!article_id) return left ? (JSON.parse(left) as ArticleDetail) : undefined
     const { code, data } = await apiRequest('/api/artDetail', { article_id, type })
     if (![200, 400, 403].includes(code)) throw new HandledError('this tells nothing about the article')
     if (!data?.article) emit('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
     return data?.article
   })
+}
 
 /** Tells the server that somebody has looked: 1 at an article, 7 at a person's profile. Nobody waits for it. */
 export const countView = (type: 1 | 7, object_id: string, author_id: number) =>
