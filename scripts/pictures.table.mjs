@@ -425,7 +425,7 @@ export const pictures = {
   ),
   'img/cycleBg.png': cycle('#eef8e8', green),
   'img/cycleBg-white.png': cycle(white, '#9ad585'),
-  'img/arrow.png': picture(102, 240, shape('M51 4 86 120A35 35 0 1 1 16 120Z', accent), disc(51, 132, 14, white)),
+  'img/arrow.png': picture(102, 240, shape('M51 46 78 106 51 92 24 106Z', accent)), // the percentage stands below it
   'img/chartBorder.png': picture(
     480,
     480,

@@ -18,7 +18,11 @@ it('keeps the last place for who is paying, and gives everybody their money when
   await join('buyer')
   expect([await taken('buyer'), await taken('newcomer')]).toEqual([others, others + 1])
   expect(await join('newcomer')).toMatchObject({ code: 400, message: '名额已经满了' })
-  expect(await pay(await join('buyer'))).toMatchObject({ code: 200 }) // the first payment sheet was lost
+  const other = await join('buyer') // on another phone
+  const sheet = await join('buyer')
+  await ask('/payments', { prepayid: other.data.payment.prepayid, outcome: 'cancelled' })
+  expect(await join('newcomer')).toMatchObject({ code: 400, message: '名额已经满了' })
+  expect(await pay(sheet)).toMatchObject({ code: 200 })
 
   activity!.number++
   const late = await join('newcomer')

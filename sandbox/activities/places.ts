@@ -24,7 +24,11 @@ const takesPlace = ({ held_until }: SignUp) => !held_until || held_until > now()
 
 /** How many can't be had any more. What is kept for the viewer while they pay is still theirs to take. */
 export const placesTaken = (world: World, activity_id: number, viewer?: number) =>
-  of(world, activity_id).filter((one) => takesPlace(one) && (!one.held_until || one.user_id !== viewer)).length
+  new Set(
+    of(world, activity_id)
+      .filter((one) => takesPlace(one) && (!one.held_until || one.user_id !== viewer))
+      .map(({ user_id }) => user_id),
+  ).size
 export const joinedBy = (world: World, user_id: number | undefined, activity_id: number) =>
   of(world, activity_id).find((one) => one.user_id === user_id && !one.held_until)
 
@@ -37,12 +41,17 @@ export const participants = (world: World, activity_id: number, isForOrganizer: 
       return { user_id, activity_id, create_time, user: { header, user_name, ...(isForOrganizer && { name, mobile }) } }
     })
 
-export const give = (world: World, signUp: SignUp) => {
-  drop(world, signUp)
+/** Gives somebody a place, in which all end that were kept for them. */
+export function give(world: World, signUp: SignUp) {
+  const { activity_id, user_id } = signUp
+  world.signUps = world.signUps.filter((one) => one.activity_id !== activity_id || one.user_id !== user_id)
   world.signUps.push(signUp)
 }
-export const drop = (world: World, { activity_id, user_id }: SignUp) => {
-  world.signUps = world.signUps.filter((one) => one.activity_id !== activity_id || one.user_id !== user_id)
+
+/** Keeps a place for one payment; the returned function gives it up. Somebody may be paying on another phone, too. */
+export function hold(world: World, signUp: SignUp) {
+  world.signUps.push(signUp)
+  return () => void (world.signUps = world.signUps.filter((one) => one !== signUp))
 }
 
 /** Ends all sign-ups for an activity; gives those that were sure. */

@@ -11,7 +11,7 @@ import {
   visibleActivity,
   type Activity,
 } from './activities.ts'
-import { checkRoom, drop, give, joinedBy, placesTaken } from './places.ts'
+import { checkRoom, give, hold, joinedBy, placesTaken } from './places.ts'
 
 /** How long people may take to pay, in seconds. */
 const timeToPay = 15 * 60
@@ -48,7 +48,7 @@ export const signUps: Domain = {
         give(world, signUp)
         return {}
       }
-      give(world, { ...signUp, held_until: now() + timeToPay })
+      const onCancelled = hold(world, { ...signUp, held_until: now() + timeToPay })
       const payment = prepay(world, {
         amount: reality,
         title: tittle,
@@ -57,7 +57,7 @@ export const signUps: Domain = {
           give(world, signUp)
           payFarm(world, farm_id, 'activities', reality, '活动报名')
         },
-        onCancelled: () => joinedBy(world, user_id, activity_id) || drop(world, signUp),
+        onCancelled,
       })
       return { payment: payment.app }
     }),

@@ -21,9 +21,17 @@ interface Gift extends Pick<PassonRecord, 'passon_id' | 'code' | 'status'> {
 const holdingOf = (world: World, { detail_id }: Pick<Gift, 'detail_id'>) =>
   find(world.holdings, 'detail_id', detail_id, '地块不存在')
 
+/** Its lease is over, and nothing will come of it any more. */
+function isSpent(world: World, { end_time, item_id }: Holding) {
+  const plot = world.plots.find((one) => one.item_id === item_id)
+  const project = world.projects.find((one) => one.project_id === plot?.project_id)
+  return end_time > 0 && end_time <= now() && !(project && project.cycle_end > now())
+}
+
 export function give(world: World, giver: User, holding: Holding, mobile: string) {
   if (mobile === giver.mobile) throw refuse(400, '不能转赠给自己')
   if (holding.type || holding.is_investment || holding.stock || holding.passon) throw refuse(400, '这块地不能转赠')
+  if (isSpent(world, holding)) throw refuse(400, '租期已经结束，不能转赠')
   holding.passon = 1
   const gift: Gift = {
     passon_id: newId(world),
@@ -43,6 +51,7 @@ export function accept(world: World, receiver: User, gift: Gift) {
   if (gift.mobile !== receiver.mobile) throw refuse(403, '这块地是送给别人的，请用接收人的手机号登录')
   if (gift.status !== 1) throw refuse(400, gift.status === 2 ? '这块地已经接收过了' : '赠送人已撤销转赠')
   const holding = holdingOf(world, gift)
+  if (isSpent(world, holding)) throw refuse(400, '租期已经结束，不能接收')
   world.holdings.push({
     ...holding,
     detail_id: newId(world),

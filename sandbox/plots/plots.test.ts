@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { hero } from '../account/people.ts'
 import { visit } from '../visit.ts'
+import { rent } from './holdings.ts'
 import { endInvestment, invest } from './investments.ts'
 import { plotsOf, splitPlot } from './plots.ts'
 
@@ -27,6 +28,9 @@ it('keeps plots while somebody pays, and takes no money for one that has gone si
   expect(await ask('/api/signAdd', { ...wish(first), money: 1 })).toMatchObject({ code: 400 })
 
   const slow = await ask('/api/signAdd', wish(first, second))
+  const other = await ask('/api/signAdd', wish(first, second)) // on another phone
+  const prepayid = other.data.payment.package.replace('prepay_id=', '')
+  await ask('/payments', { prepayid, outcome: 'cancelled' })
   expect((await ask('/api/signAdd', wish(first), 'newcomer')).message).toBe('02号地块有人正在付款，请先选别的')
   vi.advanceTimersByTime(301_000)
   const quick = await ask('/api/signAdd', wish(first), 'newcomer')
@@ -56,6 +60,24 @@ it('lets an investor split a plot to the last fen, and give it back until a shar
   expect(lin.wallet.balance).toBe(before[0] + price + money)
   expect(() => endInvestment(world, lin, project)).toThrow()
   expect(() => splitPlot(world, lin, item_id, 2)).toThrow()
+})
+
+it('lets nobody give or take a plot after its lease, from which nothing will come', async () => {
+  const { world, ask } = visit()
+  const [lin, li] = [hero(world, 'buyer'), hero(world, 'newcomer')]
+  const plot = rent(world, lin.user_id, { plot: plotsOf(world, corn)[1] })
+  const project = world.projects.find(({ project_id }) => project_id === corn)!
+  const { mobile } = li
+  plot.end_time = 1
+  project.cycle_end = Math.floor(Date.now() / 1000) + 1000
+  await ask('/api/passonAdd', { detail_id: plot.detail_id, mobile })
+  project.cycle_end = 1
+  const { passon_id } = world.gifts.at(-1)!
+  expect(await ask('/api/passonAccept', { passon_id }, 'newcomer')).toMatchObject({ message: '租期已经结束，不能接收' })
+  await ask('/api/passonEdit', { passon_id })
+  expect(await ask('/api/passonAdd', { detail_id: plot.detail_id, mobile })).toMatchObject({
+    message: '租期已经结束，不能转赠',
+  })
 })
 
 it('lets no land whose leases are over, takes no late money for it, and publishes none', async () => {

@@ -6,7 +6,7 @@ import { farmsOf } from '../farm/farms.ts'
 import { rent } from './holdings.ts'
 import { gridNumber, investmentIn, placesLeft, plotsOf, type Lot } from './plots.ts'
 import { findProject, hasEnded, isOnSale, projectsOnSale, type Project } from './projects.ts'
-import { free, payersOf, reserve } from './reservations.ts'
+import { payersOf, reserve } from './reservations.ts'
 
 const idOf = ({ plot, share }: Lot) => share?.slicing_id ?? plot.item_id
 const priceOf = ({ plot, share }: Lot) => share?.price ?? plot.price
@@ -40,22 +40,21 @@ export function rentOut(world: World, me: User, project: Project, lots: Lot[], m
   }
   if (!lots.length || new Set(lots.map(idOf)).size < lots.length) throw refuse(400, '请选择地块')
   if (lots.some(({ plot }) => plot.project_id !== project.project_id)) throw refuse(400, '只能选择同一个项目的地块')
-  free(world, user_id)
   check()
   if (Number(money) !== priceOfAll(lots)) throw refuse(400, '价格有变化，请重新进入页面查看')
-  reserve(world, user_id, lots.map(idOf))
+  const free = reserve(world, user_id, lots.map(idOf))
   const { web } = prepay(world, {
     amount: priceOfAll(lots),
     title: project.name,
     onPaid() {
       check()
-      free(world, user_id)
+      free()
       for (const lot of lots) {
         paySeller(world, project, lot)
         rent(world, user_id, lot, isInvesting)
       }
     },
-    onCancelled: () => free(world, user_id),
+    onCancelled: free,
   })
   return { appId: web.appId, payment: web }
 }

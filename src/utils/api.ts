@@ -135,14 +135,18 @@ function questionOf(address: string, data: object) {
 /** Who tells the user that the server has refused: this client, always or for codes 400 and 403 alone, or the caller. */
 type Telling = 'always' | 'refusals' | 'never'
 
-function tellRefusal({ code, message, msg }: Pick<ApiResponse, 'code' | 'message' | 'msg'>, telling: Telling) {
+function tellRefusal(
+  { code, message, msg }: Pick<ApiResponse, 'code' | 'message' | 'msg'>,
+  telling: Telling,
+  failure = '出了点问题，请再试一次',
+) {
   const isRefusal = code === 400 || code === 403
-  const words = message || (telling === 'always' && (msg || '出了点问题，请再试一次'))
+  const words = message || (telling === 'always' && (msg || failure))
   if (words && (telling === 'always' || (telling === 'refusals' && isRefusal)))
     setTimeout(() => toast(words, { mask: true }), 50) // pages that have more to say speak right after it
 }
 
-async function post(path: `/${string}`, data: object, telling: Telling) {
+async function post(path: `/${string}`, data: object, telling: Telling, failure?: string) {
   const sentToken = currentToken()
   const header = {
     Accept: 'application/json',
@@ -175,7 +179,7 @@ async function post(path: `/${string}`, data: object, telling: Telling) {
   }
   if (code === 0) throw new HandledError('stopped by the server')
   if (typeof code === 'string' && /^\d+$/.test(code)) envelope.code = Number(code)
-  if (envelope.code !== 200) tellRefusal({ ...envelope, code: code as number }, telling)
+  if (envelope.code !== 200) tellRefusal({ ...envelope, code: code as number }, telling, failure)
   return reply
 }
 
@@ -231,12 +235,14 @@ const roomServers = /^\/(im|orderfood)(?=\/)/
 interface AskOptions extends RequestOptions {
   /** For what is asked in the background, and for lists that show themselves that they failed: only codes 400 and 403 speak. */
   quiet?: boolean
+  /** What users read where the server refuses without a reason. */
+  failure?: string
 }
 
-async function answerTo(address: string, data: object, { quiet, mute }: AskOptions) {
+async function answerTo(address: string, data: object, { quiet, mute, failure }: AskOptions) {
   const telling = mute ? 'never' : quiet ? 'refusals' : 'always'
   const { method, path, fields } = questionOf(address, data)
-  if (!roomServers.test(path)) return (await post(path, fields, telling)).data
+  if (!roomServers.test(path)) return (await post(path, fields, telling, failure)).data
 
   const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)
@@ -244,7 +250,7 @@ async function answerTo(address: string, data: object, { quiet, mute }: AskOptio
     promptLogin()
     throw new HandledError('sign-in required')
   }
-  if (envelope.code !== 200) tellRefusal(envelope, telling)
+  if (envelope.code !== 200) tellRefusal(envelope, telling, failure)
   return envelope
 }
 

@@ -119,8 +119,13 @@ export function useActivityForm(isEdit: boolean) {
       reality: form.checkvalue ? 0 : toFen(form.reality),
     }
     const isDone = edited
-      ? await change('/api/activityEdit', { ...activity, activity_id: edited.activity_id, show: edited.show }, () => {})
-      : await sendOnce(deed, () => submit('/api/activityAdd', activity), replace)
+      ? await change(
+          '/api/activityEdit',
+          { ...activity, activity_id: edited.activity_id, show: edited.show },
+          () => {},
+          { failure: '修改失败' },
+        )
+      : await sendOnce(deed, () => submit('/api/activityAdd', activity, { failure: '发布失败' }), replace)
     if (isDone) draft.discard()
     return Boolean(isDone)
   }

@@ -28,7 +28,7 @@ async function chooseRegion(...names: string[]) {
 }
 
 it('hands in goods with a project, after going back half-way', async () => {
-  const { world } = openApp(`${folder}/project`, { as: 'farmer' })
+  const { world, answer } = openApp(`${folder}/project`, { as: 'farmer' })
   await button(/发布商品/).click()
   await addPicture()
   await field('商品名称').fill('新米')
@@ -49,6 +49,9 @@ it('hands in goods with a project, after going back half-way', async () => {
   await see('请重新选择所在地')
   await chooseRegion('崇州市')
   await reopenApp()
+  answer('/api/goodsAlly', { code: 400, message: '' }, { times: 1 })
+  await button('申请发布').click()
+  await see('发布失败')
   await page.getByRole('switch', { name: '是否关联项目' }).click()
   await button('选择商品项目').click()
   await button(/甜糯玉米小地块/).click()
