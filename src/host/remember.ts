@@ -1,4 +1,4 @@
-import { isRef, onUnmounted, shallowRef, watch, type Ref } from 'vue'
+import { inject, isRef, onUnmounted, provide, shallowRef, watch, type InjectionKey, type Ref } from 'vue'
 import { onShow, usePage } from './pageEvents'
 import { pages, stack, type Page } from './pages'
 import { getStore, removeStore, setStore, takeStore, type Stored, type StoredKey } from './storage'
@@ -75,13 +75,22 @@ function begin({ id }: Page) {
   })
 }
 
+const ownerKey: InjectionKey<() => unknown> = Symbol('owner')
+/**
+ * To be called in a setup whose components hold parts of one thing, such as a purchase: `id` names it, and the parts
+ * don't come back for the next one.
+ */
+export const rememberFor = (id: () => unknown) => provide(ownerKey, id)
+
 /**
  * Keeps a part of the page over a reload: a reactive form, or a ref with a chosen address, a step, an open sheet. To be
  * called in a setup, once the part is what it begins as; true when it came back. What is not there yet must be
  * undefined. What a sheet remembers goes when the sheet closes.
  */
-export function remember(name: string, part: Ref<unknown> | object) {
+export function remember(partName: string, part: Ref<unknown> | object) {
   const page = usePage()
+  const owner = inject(ownerKey, undefined)?.()
+  const name = owner === undefined ? partName : `${partName} ${owner}`
   if (!living.has(page.id)) begin(page)
   const found = (getStore('pageParts') || {})[page.id]?.parts[name]
   const isBack = found !== undefined

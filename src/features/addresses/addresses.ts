@@ -1,4 +1,4 @@
-import { open, removeStore } from '@/host'
+import { emit, open, removeStore, setStore } from '@/host'
 import { ask, change } from '@/utils/api'
 
 /** One delivery address of the user. */
@@ -27,7 +27,7 @@ export interface AddressRecord {
 }
 export type Coordinate = [lng: number, lat: number] | []
 
-/** What the address chooser does with a tapped address: 1 leaves it under `address`, 2 and 3 under `orderedit`, 4 raises `chooseAddress`. */
+/** What the address chooser does with a tapped address: 1 leaves it under `address`, 2 and 3 under `orderedit`, 4 under `chooseAddress`. */
 export type ChooserMode = 1 | 2 | 3 | 4
 
 declare module '@/utils/api' {
@@ -45,6 +45,8 @@ declare module '@/host/storage' {
     address: AddressRecord
     /** The new address for an order. */
     orderedit: AddressRecord
+    /** Where goods that go back come from. */
+    chooseAddress: AddressRecord
   }
 }
 declare module '@/host/events' {
@@ -67,9 +69,16 @@ export const addressText = ({ province, city, district, street, address }: Addre
 export const loadAddresses = (goods_ids: (number | string)[] = [], page = {}) =>
   ask('/api/ma/goodsOrder/recipientAddress', { ...page, goods_ids }, { quiet: true })
 
+const choices = { 1: 'address', 2: 'orderedit', 3: 'orderedit', 4: 'chooseAddress' } as const
+/** What the address chooser leaves for the page that has opened it. */
+export function leaveChoice(mode: ChooserMode, address: AddressRecord) {
+  setStore(choices[mode], address)
+  if (mode === 4) emit('chooseAddress', address)
+}
+
 /** Opens the address chooser; what an earlier visit has left is no choice for now. */
 export function openAddressChooser(mode: ChooserMode, goods_ids: number[] = []) {
-  if (mode !== 4) removeStore(mode === 1 ? 'address' : 'orderedit')
+  removeStore(choices[mode])
   return open('/package2/pages/edit/edit', { pay: mode, goodsArr: goods_ids.join(',') || undefined })
 }
 

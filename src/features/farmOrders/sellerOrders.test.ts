@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import type { World } from '../../../sandbox/domain'
 import { lineRecord } from '../../../sandbox/orders/sellerOrders'
 import { visit } from '../../../sandbox/visit'
@@ -27,6 +27,8 @@ it('ships a line once, and takes it out of the list', async () => {
   await tap(/京东快递/)
   await tap('确定')
   await page.getByPlaceholder('请填写快递单号').fill('JD0099887766')
+  await reopenApp()
+  await expect.element(page.getByText('京东快递')).toBeVisible()
   answer('/api/orderLogistics', { lost: 'answer' }, { times: 1 })
   await tap('确认发货')
   await see('这件商品现在是“待收货”，不用发货')

@@ -1,4 +1,4 @@
-import { open, removeStore, setStore } from '@/host'
+import { open, setStore } from '@/host'
 import { ask } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
@@ -182,7 +182,6 @@ declare module '@/host/storage' {
 }
 
 export function openOrderPage(groups: GoodsPayGroup[]) {
-  removeStore('address') // it was chosen for something else
   setStore('goodsPay', groups)
   open('/package1/pages/pay/pay')
 }

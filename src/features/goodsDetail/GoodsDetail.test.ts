@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import type { CouponRecord } from '@/features/coupons/coupons'
 import type { GoodsRecord } from '@/features/goods/goods'
 import { back, hideToast, listen, open, openPages, removeStore, topPage } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { shareCard } from '@/utils/share'
 import { seed } from '../../../sandbox/world'
 import { deliveryText, estimateText, infoItems, infoText, priceWithCoupon } from './goodsDetail'
@@ -137,6 +137,36 @@ it('buys the variety that a link names, and nothing for a visitor', async () => 
   await open(route, link)
   await button('立即购买').click()
   await expect.element(page.getByText('请先登录!')).toBeVisible()
+  expect(sheet.elements()).toEqual([])
+})
+
+it('sends what was chosen to the chosen address, also when the phone has closed the app meanwhile', async () => {
+  const { world } = openGoods('崇禾稻鸭香米', { as: 'buyer' })
+  const before = world.orders.length
+  const sheet = page.getByRole('dialog', { name: '确认订单' })
+  const priced = () => expect.element(sheet.getByRole('button', { name: /立即支付 ￥\d/ })).toBeVisible()
+  await button('立即购买').click()
+  await priced()
+  await sheet.getByRole('button', { name: '增加' }).click()
+  await sheet.getByText('余额支付').click()
+  await sheet.getByText('如有特殊要求请备注').click()
+  await page.getByRole('textbox', { name: '备注' }).fill('放在门口')
+  await reopenApp()
+  await page.getByRole('dialog', { name: '订单备注' }).getByRole('button', { name: '确定' }).click()
+  await priced()
+  await sheet.getByRole('button', { name: /林晓雨/ }).click()
+  await reopenApp()
+  await page.getByText(/商鼎国际/).click()
+  await expect.element(sheet.getByRole('button', { name: /商鼎国际/ })).toBeVisible()
+  await reopenApp()
+  await priced()
+  await sheet.getByRole('button', { name: /立即支付/ }).click()
+  await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+  await expect.poll(() => openPages().at(-1)!.route).toBe('package3/pages/order/order')
+  expect(world.orders.slice(before)).toMatchObject([{ remark: '放在门口', farm: { goods_list: [{ qty: 2 }] } }])
+  expect(world.orders.at(-1)!.recipient.address_detail).toMatch('商鼎国际')
+  await back()
+  await expect.element(button('立即购买')).toBeVisible()
   expect(sheet.elements()).toEqual([])
 })
 

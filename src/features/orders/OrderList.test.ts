@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, open, openPages, setStore } from '@/host'
-import { countRows, openApp, scrollTo } from '@/testing'
+import { countRows, openApp, reopenApp, scrollTo } from '@/testing'
 import type { Order } from '../../../sandbox/orders/orders'
 import { visit } from '../../../sandbox/visit'
 import { seed } from '../../../sandbox/world'
@@ -159,6 +159,7 @@ it('changes the address to the one that was chosen, for the order that it was ch
   const ids = { province_id: 510000, city_id: 510100, district_id: 510105 }
   const person = { address_id: 1, name: '外婆', mobile: '13688021945', address: '新华大道1号', default: 0 as const }
   setStore('orderedit', { ...region, ...ids, ...person, coordinate: [103.85, 30.68] })
+  await reopenApp()
   await back()
   await expect.element(page.getByText('地址:四川省成都市青羊区新华大道1号')).toBeVisible()
   await tap('确定')

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import type { World } from '../../../../sandbox/domain'
 import type { Step } from '../../../../sandbox/orders/afterSales'
 
@@ -23,6 +23,9 @@ it('asks for the money once, and leads to the request when nobody knows whether 
     await tap(/申请原因/)
     await page.getByText('商品瑕疵').click()
     await tap('确定')
+    await page.getByRole('textbox', { name: '问题描述' }).fill('压扁了')
+    await reopenApp()
+    await expect.element(page.getByRole('textbox', { name: '问题描述' })).toHaveValue('压扁了')
     answer('/api/ma/goodsOrder/afterSale/apply', failure, { times: 1 })
     await tap('提交')
     await tap('查看售后/退款')
@@ -30,6 +33,7 @@ it('asks for the money once, and leads to the request when nobody knows whether 
     expect(openPages().some(({ route }) => route.includes('returned'))).toBe(false)
   }
   expect(world.afterSales.length).toBe(before + 1)
+  expect(world.afterSales.at(-1)).toMatchObject({ cause: '商品瑕疵', detail: '压扁了' })
 })
 
 it('leads to the platform when the farm has refused the money', async () => {
@@ -52,10 +56,19 @@ it('offers nothing any more that was done although its answer got lost', async (
   const agreed = requestAt(world, 'agreed')
   await open('/package3/pages/order/sendBack/sendBack', { id: agreed.aftersale_id })
   await tap(/配送方式/)
-  await page.getByText('自送至商家').click()
+  await page.getByText('快递至商家').click()
   await tap('完成')
+  await tap(/快递公司/)
+  await reopenApp()
+  await page.getByRole('button', { name: '京东快递' }).first().click()
+  await page.getByPlaceholder('请填写快递单号').fill('JD00112233')
+  await tap(/^寄/)
+  await reopenApp()
+  await page.getByText(/商鼎国际/).click()
+  await expect.element(page.getByText('京东快递')).toBeVisible()
+  await expect.element(page.getByText(/商鼎国际/)).toBeVisible()
   answer('/api/ma/goodsOrder/afterSale/sendBackGoods/*', { lost: 'answer' }, { times: 1 })
   await tap('确认寄回')
   await see(/现在不用寄回商品/)
-  expect(agreed.step).toBe('sentBack')
+  expect(agreed).toMatchObject({ step: 'sentBack', back: { courier: '京东快递', num: 'JD00112233' } })
 })

@@ -171,6 +171,12 @@ declare module '@/utils/api' {
     '/api/orderLogisticsCustomer': void
   }
 }
+declare module '@/host/storage' {
+  interface Stored {
+    /** Who brings back some goods; the page that opened the chooser takes it when it shows again. */
+    chooseExpress: { name: string; code: string }
+  }
+}
 declare module '@/host/events' {
   interface Events {
     /** A request has changed, or there is a new one. */

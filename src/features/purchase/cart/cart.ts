@@ -1,6 +1,6 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
-import { onHide, toast } from '@/host'
+import { onHide, remember, toast } from '@/host'
 import { ask, change, submit, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
@@ -99,12 +99,21 @@ export function useCart(preselected: string[]) {
   const ticked = reactive(new Set<number>())
   /** In edit mode everything can be ticked, to be deleted; otherwise what can be bought. */
   const editing = ref(false)
+  remember('editing', editing)
 
-  let isNew = true
+  const isNew = ref(true)
+  const tickedIds = computed({
+    get: () => (isNew.value ? undefined : [...ticked]),
+    set(ids) {
+      isNew.value = false
+      for (const id of ids!) ticked.add(id)
+    },
+  })
+  remember('ticked', tickedIds)
   const pager = usePager(10, async (page) => {
     const groups = await loadCart(page)
-    if (groups && isNew && !page.current_page) {
-      isNew = false
+    if (groups && isNew.value && !page.current_page) {
+      isNew.value = false
       for (const line of linesOf(groups)) {
         if (isBuyable(line) && preselected.includes(String(line.goods_sku_id))) ticked.add(line.shopping_cart_id)
       }
@@ -192,7 +201,7 @@ export function useCart(preselected: string[]) {
     },
     /** Shows the cart as if it were opened now. */
     startAnew() {
-      isNew = true
+      isNew.value = true
       ticked.clear()
       return pager.refresh()
     },

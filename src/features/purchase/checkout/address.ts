@@ -1,6 +1,6 @@
 import { computed, reactive, toRef } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
-import { remember, takeStore, topPage, usePage } from '@/host'
+import { onHandedBack, remember, topPage, usePage } from '@/host'
 import { lastOnly } from '@/utils/latest'
 import { recipientOf } from './recipients'
 
@@ -47,11 +47,9 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
       return openAddressChooser(1, goods_ids())
     },
 
-    /** Takes what the buyer has chosen on another page, or has written there meanwhile. */
+    /** Looks after what the buyer may have changed on another page. */
     async comeBack() {
-      const chosen = takeStore('address')
-      if (chosen) take(chosen)
-      else if (home.address && home.isUnsure) await check(home.address)
+      if (home.address && home.isUnsure) await check(home.address)
       else if (!hasServed && !home.isLooking) await home.look()
     },
   })
@@ -80,5 +78,6 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
   }
   // It may have been changed, or deleted, since the app was closed.
   home.isUnsure = hasServed = remember('address', toRef(home, 'address'))
+  onHandedBack('address', take)
   return home
 }

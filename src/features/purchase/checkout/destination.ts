@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import type { AddressRecord } from '@/features/addresses/addresses'
 import { loadSelfPickup, type TimeWindow } from '@/features/goods/goods'
-import { currentPosition, getStore, removeStore, toast, withLoading, type Position } from '@/host'
+import { currentPosition, getStore, remember, removeStore, toast, withLoading, type Position } from '@/host'
 import { loadPickupPoints, type PickupPoint } from '../pickupPoints'
 import { useAddress } from './address'
 import { addressAt, anyAddress, recipientOf, regionIds } from './recipients'
@@ -89,9 +89,15 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
     if (place.pickUp) moved()
   }
 
+  const chosen = computed({
+    get: () => ({ pickUp: place.pickUp, phone: place.phone, point: place.point, position: place.position }),
+    set: (kept) => Object.assign(place, kept),
+  })
+  const isBack = remember('place', chosen)
+
   async function start() {
-    removeStore('address') // it was chosen for something else
-    void home.look()
+    if (!isBack) removeStore('address') // it was chosen for something else
+    if (!home.address) void home.look()
     const pickup = await loadSelfPickup(farm_id, { quiet: true })
     if (pickup?.is_self_pickup) place.windows = pickup.info?.date_list ?? []
     await locate().catch(() => {}) // only those who want to fetch their goods need to be told

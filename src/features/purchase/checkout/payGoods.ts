@@ -7,7 +7,7 @@ import {
   type ShippingMethodType,
   type SkuRecord,
 } from '@/features/goods/goods'
-import { onEvent, toast } from '@/host'
+import { onEvent, remember, toast } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { saveLine } from '../cart/cart'
 import { useCheckoutSheet, type SheetLine } from './sheet'
@@ -42,6 +42,7 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     serviceIndex: -1,
     collected: !!info.is_goods_collect,
   })
+  const isBack = remember('choice', choice)
 
   const skus = shallowRef(info.sizeList)
   const sku = computed(() => skus.value[choice.skuIndex])
@@ -92,6 +93,7 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     if (stock && stock < choice.quantity) await changeQuantity(stock)
   }
   onEvent('updataCar', renewStock)
+  if (isBack) void renewStock()
 
   function finish() {
     close()

@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import type { ShippingMethodType, SkuRecord } from '@/features/goods/goods'
 import { estimatesOf, firstTime, inSeconds, timeText, type ChosenTime } from '@/features/goods/times'
-import { onShow, open, toast, toastThen } from '@/host'
+import { onShow, open, remember, toast, toastThen } from '@/host'
 import { isPhone } from '@/utils/validate'
 import { checkBeans, estimateOf, type GoodsQuote, type Purchase } from '../quote'
 import { useCheckout } from './checkout'
@@ -31,6 +31,7 @@ interface Options {
 /** Buys from one farm on a sheet over a page. Each purchase has a sheet of its own, which is kept while it is hidden. */
 export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => true, isShown, close }: Options) {
   const order = reactive<FarmOrder>({ farm_id, methodList, ...newWishes })
+  remember('order', order)
   const estimate = computed(() => estimateOf(lines()))
 
   const place = useDestination({ farm_id, goods_ids: () => lines().map(({ goods_id }) => goods_id), moved })
