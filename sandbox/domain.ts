@@ -122,6 +122,10 @@ export function onePage<Row>(
 }
 
 /** An id that nothing else in this world has. */
+/** The record of somebody who hasn't told everything: servers then have null under these names. */
+export const lacking = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
+  ({ ...record, ...Object.fromEntries(names.map((name) => [name, null])) }) as Omit<Whole, Name>
+
 export const newId = (world: World) => ++world.lastId
 
 export const day = 86_400

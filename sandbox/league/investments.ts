@@ -5,7 +5,7 @@ import type {
   PlantingStep,
 } from '../../src/features/league/investments.ts'
 import { changeWallet } from '../account/wallet.ts'
-import { ageOf, day, find, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
+import { ageOf, day, find, lacking, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
@@ -205,7 +205,7 @@ function investorPlan(world: World, project: Project, viewer: number) {
 
 const levels = ['职业', '大师', '专家', '学士', '学徒']
 
-function projectRecord(world: World, project: Project, viewer: number): InvestmentProject {
+function projectRecord(world: World, project: Project, viewer: number) {
   const { project_id, farm_id, type, name, seed, sign, profit, plan, count, invest_time_start, invest_time_end } =
     project
   const farm = find(world.farms, 'farm_id', farm_id)
@@ -215,7 +215,7 @@ function projectRecord(world: World, project: Project, viewer: number): Investme
   const isPlanned = type === 1 || plan.length > 0
   const farm_asset_json: FarmAsset[] =
     type === 1 ? assets.map(([name, yuan, sign]) => ({ name, price: yuan * 100, image: picture(sign) })) : []
-  return {
+  const record: InvestmentProject = {
     project_id,
     name,
     images: [1, 2, 3].map(scene),
@@ -266,6 +266,9 @@ function projectRecord(world: World, project: Project, viewer: number): Investme
     farm_asset_json,
     create_time: now() - (farm_id % 7) * 365 * day - 1000 * day,
   }
+  return isPlanned
+    ? record
+    : lacking(record, 'farmer', 'images', 'delivery', 'farm_address_text', 'farm_address_detail')
 }
 
 /** What farms offer to investors, and what has been invested. */

@@ -38,6 +38,9 @@ type MainAddress = ServiceAddress & `/api/${string}`
 /** The addresses that answer with something. */
 type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
 
+/** A record of which its server may leave out some fields, or have nothing in them. */
+export type Lacking<Whole, Field extends PropertyKey> = Omit<Whole, Field> & Partial<Pick<Whole, Field & keyof Whole>>
+
 /** What every answer of the main server looks like. */
 export interface ApiResponse<Data = unknown> {
   code: number

@@ -1,13 +1,13 @@
 import { computed } from 'vue'
 import type { PaySignParams } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatTime, padTwo } from '@/utils/format'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ally/projectInvestmentList': ListedInvestment[]
-    '/api/ally/projectInvestmentDetail': InvestmentProject
+    '/api/ally/projectInvestmentList': Lacking<ListedInvestment, keyof typeof untold>[]
+    '/api/ally/projectInvestmentDetail': Lacking<InvestmentProject, keyof typeof untold>
     '/api/ally/allyApplyInvestAddProject': { payInfo: PaySignParams; itemId: number }
     /** Gives up what has not been paid. */
     '/api/ally/allyInvestSubProjectPayDel': void
@@ -70,7 +70,8 @@ export interface ListedInvestment {
   /** The names of the regions, joined by "-". */
   delivery: string
   delivery_detail: string
-  farmer: Farmer
+  /** Some farms don't tell who works there. */
+  farmer?: Farmer
   investor_plan: InvestorPlan
 }
 
@@ -84,7 +85,7 @@ export interface InvestmentProject extends ListedInvestment {
   /** Percent. */
   investment_return: number
   accountList?: FarmLedgerItem[]
-  farm_address_text?: string
+  farm_address_text: string
   farm_address_detail: string
 
   // Of a project alone.
@@ -108,9 +109,35 @@ export interface FarmAsset {
   image: string
 }
 
+/** What a farm need not have told. */
+const untold = {
+  name: '',
+  delivery: '',
+  delivery_detail: '',
+  farm_address_text: '',
+  farm_address_detail: '',
+  investor_plan: {
+    my_investor: 0,
+    other_investor: 0,
+    need_investor: 0,
+    my_investor_money: 0,
+    other_investor_money: 0,
+    need_investor_money: 0,
+    count: 0,
+  },
+}
+
+export async function loadInvestments(wanted: object): Promise<ListedInvestment[] | undefined> {
+  const found = await ask('/api/ally/projectInvestmentList', wanted, { quiet: true })
+  return found && found.map((project) => ({ ...untold, ...project }))
+}
+
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(project_id?: string) {
-  const record = useRecord(() => ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true }))
+  const record = useRecord(async (): Promise<InvestmentProject | undefined> => {
+    const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true })
+    return found && { ...untold, ...found }
+  })
   void record.load()
   const address = computed(() => {
     const { farm_address_text = '', farm_address_detail = '' } = record.found.value ?? {}
