@@ -70,8 +70,8 @@ export interface Device {
   signInWithWeChat(): Promise<string>
   /** The same code without a question. */
   weChatCode(): Promise<string>
-  /** The mobile number of the user's WeChat account, encrypted for the server; `errMsg` is "getPhoneNumber:ok" then. */
-  askPhoneNumber(): Promise<{ errMsg: string; encryptedData: string; iv: string }>
+  /** The mobile number of the user's WeChat account, encrypted for the server. Fails with "getPhoneNumber:fail user deny". */
+  askPhoneNumber(): Promise<{ encryptedData: string; iv: string }>
   /** Lets the carrier tell whose SIM card this is. Code 30005: no mobile network, 20202: no mobile data. */
   signInWithCarrier(): Promise<{ openid: string; access_token: string }>
   /** Closes the carrier's screen, which stays after the user's consent until the server has answered. */

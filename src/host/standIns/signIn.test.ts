@@ -24,7 +24,7 @@ it('says why there is no sign-in', async () => {
   await page.getByRole('button', { name: '没有移动网络' }).click()
   expect(await carrier).toBe(30005)
 
-  const phone = askPhoneNumber()
+  const phone = askPhoneNumber().catch(({ errMsg }) => errMsg)
   await page.getByRole('button', { name: '拒绝' }).click()
-  expect(await phone).toMatchObject({ errMsg: 'getPhoneNumber:fail user deny' })
+  expect(await phone).toBe('getPhoneNumber:fail user deny')
 })

@@ -25,8 +25,10 @@ export async function weChatCode() {
 
 export const askPhoneNumber = () =>
   askOwner({ title: '微信手机号', question: '禾川汇想获取你的手机号', agree: '允许' }).then(
-    (encryptedData) => ({ errMsg: 'getPhoneNumber:ok', encryptedData, iv: 'none' }),
-    () => ({ errMsg: 'getPhoneNumber:fail user deny', encryptedData: '', iv: '' }),
+    (encryptedData) => ({ encryptedData, iv: 'none' }),
+    () => {
+      throw new DeviceError('getPhoneNumber:fail user deny')
+    },
   )
 
 let closeScreen = () => {}
