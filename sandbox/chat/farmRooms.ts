@@ -109,7 +109,7 @@ export function joinFarmRoom(world: World, room: FarmRoom, me: User, peer: Peer)
       if (type !== 'message' || !String(content?.text ?? '').trim()) return
       const message = write(world, room, String(content.text).slice(0, 200), me)
       tell(room, 'message', message)
-      if (message.sender_user.user_type === 'farm_account' || !room.hasStaff) return
+      if (message.sender_user?.user_type === 'farm_account' || !room.hasStaff) return
       const answer = () => tell(room, 'message', write(world, room, '您好，稍后回复您'))
       setTimeout(() => room.messages.at(-1) === message && answer(), 3000)
     },

@@ -59,7 +59,11 @@ export function roomOf(world: World, user_id: number, farm_id: number) {
 /** The message as it is delivered, with what it quotes as long as that is there. */
 function messageRecord({ messages }: ChatRoom, message: Said): ChatMessage {
   const quoted = messages.find(({ id }) => id === message.reply_id)
-  return { ...message, ...(quoted && { reply_message: { type: quoted.type, text: quoted.text } }) }
+  return {
+    ...message,
+    ...(message.type === 4 && { sender_user: undefined }), // nobody says it
+    ...(quoted && { reply_message: { type: quoted.type, text: quoted.text } }),
+  }
 }
 
 function tell({ phones }: ChatRoom, type: string, data: unknown) {

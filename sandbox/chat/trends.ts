@@ -88,7 +88,6 @@ export const trends: Domain = {
       const deeds = (isComments ? commentsFor(world, me) : likesFor(world, me)).sort(
         (one, other) => other.time - one.time,
       )
-      const top = deeds.length ? [summary(world, deeds)] : []
       const list = onePage(deeds, body).map(({ user_id, article_id, time, string, content, comment_id }) => {
         const { user_name, header } = find(world.users, 'user_id', user_id)
         return {
@@ -103,7 +102,8 @@ export const trends: Domain = {
           header: find(world.articles, 'article_id', article_id).header,
         }
       })
-      return { list, top: isComments ? { comment_top: top } : { like_top: top } }
+      if (!deeds.length) return { list }
+      return { list, top: { [isComments ? 'comment_top' : 'like_top']: [summary(world, deeds)] } }
     }),
   },
 }

@@ -3,7 +3,7 @@ import { ask, submit } from './api'
 
 declare module './api' {
   interface Answers {
-    '/api/userIndex': { info: PersonProfile }
+    '/api/userIndex': { info?: PersonProfile }
     '/api/joinFarmer': void
     '/api/farmerFanDel': void
   }

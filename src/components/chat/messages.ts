@@ -3,7 +3,7 @@ import { getStore } from '@/host'
 declare module '@/utils/api' {
   interface Answers {
     /** Finds the private room of the user and a farm, or makes it. */
-    'POST /im/api/chat/room/private': { root: ChatRoomRecord; chat_item: ChatRoomItem }
+    'POST /im/api/chat/room/private': { root?: ChatRoomRecord; chat_item: ChatRoomItem }
     /** Those before `last_message_id`, the oldest first; "0" asks for the newest. */
     'GET /im/api/chat/messages/:room_id': ChatMessage[]
   }
@@ -16,7 +16,7 @@ export interface ChatRoomRecord {
 /** A private room as the user sees it: the other side. */
 export interface ChatRoomItem {
   farm_id: number
-  sender_user: { user_name: string; header: string }
+  sender_user?: Partial<{ user_name: string; header: string }>
 }
 
 export const ChatMessageType = { text: 1, image: 2, system: 4, card: 5, enter: 6, leave: 7 } as const
@@ -36,10 +36,10 @@ export interface ChatMessage {
   /** Of the message that this one quotes, which may be gone. */
   reply_id?: MessageId
   reply_message?: { type: number; text: string }
-  /** The sender as the chat server knows them. */
+  /** The sender as the chat server knows them, and as the app does. */
   sender_id: MessageId
   sender_name: string
-  sender_user: { user_id: number | string; user_name: string; header: string; user_type?: string }
+  sender_user?: Partial<{ user_id: number | string; user_name: string; header: string; user_type: string }>
   send_time: number
   /** Who has read it: a list as it comes, a set once somebody reads it here. */
   read_by?: Set<MessageId> | MessageId[]

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { confirm, getStore, withLoading } from '@/host'
+import { confirm, getStore, RequestError, withLoading } from '@/host'
 import { ask, change } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
@@ -7,7 +7,7 @@ import { isSameId } from '@/utils/ids'
 import { kinds, toggleMark } from '@/utils/likes'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { usePager, type Pager, type PageRequest } from '@/utils/pager'
-import { mayBeDone } from '@/utils/sendOnce'
+import { lookAfter, mayBeDone } from '@/utils/sendOnce'
 import { promptLogin } from '@/utils/session'
 
 declare module '@/utils/api' {
@@ -155,7 +155,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
 
   /** After a broken line: whether the comment had arrived all the same. */
   async function hasArrived(content: string, since: number) {
-    await readAnew()
+    await lookAfter(async () => {
+      await readAnew()
+      if (list.state === 'failed') throw new RequestError('request:fail')
+    })
     return list.rows
       .flatMap((comment) => [comment, ...comment.child])
       .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
@@ -188,7 +191,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
         const is_author = Number(isSameId(user_id, authorId))
         add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
       } catch (error) {
-        if (!mayBeDone(error) || !(await hasArrived(content, now - 60))) throw error
+        if (!mayBeDone(error) || !(await hasArrived(content, now - 60).catch(() => false))) throw error
       }
       return true
     }

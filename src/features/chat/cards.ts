@@ -13,20 +13,21 @@ declare module '@/utils/api' {
 
 /** What stands on a card now. Money is in fen, times are in seconds. */
 interface GoodsCard {
-  images: string
-  goods: { name: string; real_price: number; goods_sku?: { name: string; real_price: number; image: string }[] }
+  images?: string
+  /** Nothing once they are gone. */
+  goods?: { name: string; real_price: number; goods_sku?: { name: string; real_price: number; image?: string }[] }
 }
 interface OrderCard {
-  images: string
+  images?: string
   name: string
-  goodsOrderGroup: { group_id: number; goods_order_item: { qty: number }[]; total_prices: number }
+  goodsOrderGroup?: { group_id: number; goods_order_item?: { qty: number }[]; total_prices: number }
 }
 interface BookingCard {
-  images: string
+  images?: string
   name: string
   /** How far the booking is, as text. */
-  status_str: string
-  cateringOrder: { order_id: number; dinner_time: number }
+  status_str?: string
+  cateringOrder?: { order_id: number; dinner_time: number }
 }
 
 type CardAddress = Extract<keyof Answers, `/api/chatRoom/messags/card/${string}`>

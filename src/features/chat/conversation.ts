@@ -37,7 +37,7 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
       throw new HandledError('sign-in required')
     }
     const found = await ask('POST /im/api/chat/room/private', { room_type: 2, to_type: 'farm', to: farm_id })
-    if (!found?.root) throw new HandledError('no room')
+    if (!found?.root?.room_id) throw new HandledError('no room')
     farm.value = found.chat_item
     room.value = found.root
   }

@@ -1,5 +1,6 @@
 import { ask } from '@/utils/api'
-import { mayBeDone } from '@/utils/sendOnce'
+import { listIn } from '@/utils/pager'
+import { lookAfter, mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -44,8 +45,9 @@ export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Pr
     return added && { ...food, ...added }
   } catch (error) {
     const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
-    const found = mayBeDone(error) && (await ask('/api/MaterialList', search, { quiet: true }).catch(() => undefined))
-    const known = found && found.list.find(({ image }) => image === food.image)
+    const look = () => ask('/api/MaterialList', search, { quiet: true })
+    const found = mayBeDone(error) ? await lookAfter(look).catch(() => undefined) : undefined
+    const known = listIn(found, 'list')?.find(({ image }) => image === food.image)
     if (known) return known
     throw error
   }

@@ -22,7 +22,7 @@ export interface LatestTrend {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/tipss': DiscoverTips & Figures
+    '/api/tipss': Partial<DiscoverTips>
     '/api/lasTrend': { list: LatestTrend[] }
   }
 }
@@ -53,7 +53,7 @@ export function useOwnBox() {
     loadTips: () =>
       take(tips, async () => {
         const found = await ask('/api/tipss', {}, quiet)
-        return found && { ...none, ...found }
+        return found && { ...nothingYet(), ...none, ...found }
       }),
     loadTrends: () => take(trends, async () => listIn(await ask('/api/lasTrend', {}, quiet), 'list')),
     loadWorks: () =>

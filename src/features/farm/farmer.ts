@@ -31,7 +31,7 @@ interface FarmerSummary {
   farmer_fans_id: number
   /** The viewer follows the person. */
   is_follow_object: boolean | number
-  info: { user_id: number; header: string; user_name: string; info: string; birthday: string; sex: 0 | 1 | '' }
+  info?: { user_id: number; header: string; user_name: string; info: string; birthday: string; sex: 0 | 1 | '' }
 }
 
 export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUserId', { farm_id }))?.farmInfo.user_id

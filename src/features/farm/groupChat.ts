@@ -16,9 +16,9 @@ declare module '@/utils/api' {
   }
 }
 
-type Sender = Partial<ChatMessage['sender_user']>
+type Sender = ChatMessage['sender_user']
 /** A line of the room; the app adds one of its own, without an id. */
-export type RoomLine = Partial<Omit<ChatMessage, 'sender_user'>> & { sender_user?: Sender; isNotice?: boolean }
+export type RoomLine = Partial<ChatMessage> & { isNotice?: boolean }
 
 type Frame =
   | { type: 'message'; data: ChatMessage }
@@ -77,8 +77,8 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   let self: Sender | undefined
   const isViewer = ownMessages()
   function isOwn(line: ChatMessage) {
-    if (!self) return isViewer(line)
-    return isSameId(line.sender_user?.user_id, self.user_id) && line.sender_user.user_type === self.user_type
+    const { user_id, user_type } = line.sender_user ?? {}
+    return self ? isSameId(user_id, self.user_id) && user_type === self.user_type : isViewer(line)
   }
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | undefined

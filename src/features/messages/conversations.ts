@@ -21,7 +21,7 @@ export interface ChatListItem {
   unread_count: number
   last_message: ChatMessage | null
   /** The farm. */
-  sender_user: { user_name: string; header: string }
+  sender_user?: Partial<{ user_name: string; header: string }>
 }
 
 const midnight = (daysAgo: number) => {

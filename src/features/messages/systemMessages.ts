@@ -40,7 +40,7 @@ export interface SystemMessage {
   }
   logistics?: {
     group_id: number
-    goods_order_item: { goods_sku_image: string; goods_name: string }[]
+    goods_order_item?: { goods_sku_image: string; goods_name: string }[]
     goods_order_logistics?: { delivery_type: number; logistics?: { name: string } }
   }
 }
@@ -49,16 +49,13 @@ export interface SystemMessage {
 export interface ReturnedLine {
   cate: number
   number: number
-  catering?: { name: string; images: string[] }
-  material_log?: { name: string; catering: { images: string[] } }
+  catering?: { name: string; images?: string[] }
+  material_log?: { name: string; catering?: { images?: string[] } }
 }
 
 /** The messages of one group. */
 export function useMessages(type: number | string) {
-  const list = usePager<SystemMessage>(10, async (page) => {
-    const found = await ask('/api/messageList', { type, ...page }, { quiet: true })
-    return found && (found.list ?? [])
-  })
+  const list = usePager(10, 'list', (page) => ask('/api/messageList', { type, ...page }, { quiet: true }))
 
   function showRead(message: SystemMessage) {
     message.is_read = 1
@@ -81,7 +78,7 @@ export function useMessages(type: number | string) {
 
 /** "稻花香大米等3件商品", and who brings them. */
 export function deliveryTexts({
-  goods_order_item: items,
+  goods_order_item: items = [],
   goods_order_logistics: way,
 }: NonNullable<SystemMessage['logistics']>) {
   const [first] = items
@@ -122,7 +119,7 @@ export function returnedDishes({ json, object }: SystemMessage) {
   const [mark, title, text] = steps[json?.status ?? -1] ?? ['', '', '']
   const pictured = lines.find(({ cate }) => cate === 1 || cate === 2)
   const dish = pictured?.cate === 1 ? pictured.catering : pictured?.material_log?.catering
-  return { mark: mark && stepMarks[mark], title, text, picture: dish?.images[0] }
+  return { mark: mark && stepMarks[mark], title, text, picture: dish?.images?.[0] }
 }
 type Mark = keyof typeof stepMarks
 

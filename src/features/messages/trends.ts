@@ -4,7 +4,7 @@ import type { PageRequest } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Answers {
     /** What others did with the user's posts: 1 comments and answers, 2 likes and collections. */
-    '/api/newTrend': { list: TrendNotice[]; top: { like_top?: TrendSummary[]; comment_top?: TrendSummary[] } }
+    '/api/newTrend': { list: TrendNotice[]; top?: { like_top?: TrendSummary[]; comment_top?: TrendSummary[] } }
   }
 }
 
@@ -29,7 +29,7 @@ export interface TrendNotice {
 export interface TrendSummary {
   person: string
   /** Addresses joined by commas. */
-  person_header: string
+  person_header?: string
   count: number
   /** The post. */
   object_id: number
