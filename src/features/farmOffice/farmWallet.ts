@@ -45,7 +45,8 @@ declare module '@/utils/api' {
 export function useWalletRecord() {
   const month = ref(thisMonth())
   remember('month', month)
-  const sums = ref({ income: 0, expenditure: 0 })
+  /** Nothing until they are known. */
+  const sums = ref<Pick<FarmWalletMonth, 'income' | 'expenditure'>>()
 
   const changes = usePager(30, async (page) => {
     const asked = month.value
@@ -61,7 +62,7 @@ export function useWalletRecord() {
 
   function choose(next: Month) {
     month.value = next
-    sums.value = { income: 0, expenditure: 0 }
+    sums.value = undefined
     return changes.restart()
   }
   return { month, sums, changes, choose }

@@ -1,3 +1,6 @@
+import { ask } from '@/utils/api'
+import { useRecord } from '@/utils/record'
+
 declare module '@/utils/api' {
   interface Answers {
     /** The first level of a kind, and what stands under one of them. */
@@ -35,5 +38,8 @@ export interface IconGroup {
   name: string
   list: { image: string }[]
 }
+
+/** The pictures that a category can have. */
+export const useIcons = () => useRecord(async () => (await ask('/api/getEntryList', {}, { quiet: true })) ?? [])
 
 export const kinds = ['支出', '收入'] as const

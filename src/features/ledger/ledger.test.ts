@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
 import { added, monthOf } from '../../../sandbox/ledger/records'
@@ -9,11 +9,19 @@ import { amount, monthText } from './ledger'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 const home = '/accountBook/pages/menuBookAll/menuBookAll'
+const form = '/accountBook/pages/remember/remember?account_id=78001'
+const amountTyped = () => page.getByRole('status')
 
 it('writes down what was calculated, and goes on with the next', async () => {
-  const { world } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
+  const { world } = openApp(form, { as: 'farmer' })
   const before = world.ledgerRecords.length
   await tap('种子')
+  for (const key of ['减', '5', '确认']) await tap(key)
+  await tap('完成')
+  await see('请填写记账金额')
+  await tap('金额')
+  await amountTyped().click({ button: 'right' }) // as a long press
+  await expect.element(amountTyped()).toHaveTextContent(/^0$/)
   for (const key of ['1', '2', '.', '5', '加', '3', '=', '确认']) await tap(key)
   await tap('再记一笔')
   await see('新建成功')
@@ -44,11 +52,13 @@ it('leads to the book when it is not known whether an entry was made, and shows 
 })
 
 it('leaves an amount alone while the categories are still on their way, and keeps the month of the day', async () => {
-  const { answer } = openApp('/accountBook/pages/remember/remember?account_id=78001', { as: 'farmer' })
-  answer('/api/getAccountType', { delay: 600 })
+  const { answer } = openApp(form, { as: 'farmer' })
+  let arrive = () => {}
+  answer('/api/getAccountType', { delay: new Promise<void>((resolve) => (arrive = resolve)) })
   await tap('金额')
   await tap('7')
-  await new Promise((resolve) => setTimeout(resolve, 900))
+  arrive()
+  await new Promise((resolve) => setTimeout(resolve, 300))
   await expect.element(page.getByRole('dialog', { name: '记账类型' })).not.toBeInTheDocument()
   await tap('确认')
   await tap(/^账单时间/)
@@ -61,6 +71,57 @@ it('leaves an amount alone while the categories are still on their way, and keep
   await tap(`${other}月9日`)
   await finish.click()
   await see(`${year}-${padTwo(other)}-09`)
+})
+
+it('keeps an entry over a reload, and its category when it is refused', async () => {
+  const { world, answer } = openApp(form, { as: 'farmer' })
+  await tap('种子')
+  for (const key of ['1', '2', '加', '3']) await tap(key)
+  await reopenApp()
+  await expect.element(amountTyped()).toHaveTextContent('12+3')
+  for (const key of ['=', '确认']) await tap(key)
+  answer('/api/getAccountListAdd', { code: 400, message: '系统繁忙' }, { times: 1 })
+  await tap('完成')
+  await see('系统繁忙')
+  await tap('完成')
+  await see('新建成功')
+  expect(world.ledgerRecords.at(-1)).toMatchObject({ money: 1500 })
+})
+
+it('keeps the open book when others share one with its reader', async () => {
+  const { world } = openApp(home, { as: 'buyer' })
+  await tap('阳台菜园')
+  world.ledgerBooks[1]!.members.push(1001)
+  await tap('账本')
+  await expect.element(page.getByRole('button', { name: '鸡棚账本' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '阳台菜园' })).toHaveAttribute('aria-pressed', 'true')
+  await tap(/^鸡棚账本/)
+  await expect.element(page.getByRole('button', { name: '阳台菜园' })).toHaveAttribute('aria-pressed', 'false')
+  world.ledgerBooks[1]!.members = [1002]
+  await tap('报表')
+  await see(/不再是它的成员/)
+  world.ledgerBooks[2]!.members.push(1001) // one lost, another one given
+  await tap('账本')
+  await expect.element(page.getByRole('button', { name: '自家开销' })).toBeVisible()
+})
+
+it('edits a book also when the app was closed meanwhile, and asks for the types at a tap', async () => {
+  const { world, answer } = openApp('/accountBook/pages/manageBook/manageBook', { as: 'farmer' })
+  const books = world.ledgerBooks.length
+  await tap('编辑账本')
+  await tap('鸡棚账本')
+  await page.getByLabelText('账本名称').fill('鸭棚账本')
+  await reopenApp()
+  await see('编辑账本')
+  await tap('保存信息')
+  await see('修改成功')
+  expect(world.ledgerBooks[1]).toMatchObject({ name: '鸭棚账本' })
+  expect(world.ledgerBooks).toHaveLength(books)
+
+  answer('/api/accountType', { status: 502 }, { times: 1 })
+  await tap('新建账本')
+  await tap('养殖账本')
+  await expect.element(page.getByLabelText('账本名称')).toHaveValue('养殖账本')
 })
 
 it('shows under a book’s name only what is in that book', async () => {
