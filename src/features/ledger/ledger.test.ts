@@ -118,6 +118,7 @@ it('edits a book also when the app was closed meanwhile, and asks for the types 
   expect(world.ledgerBooks[1]).toMatchObject({ name: '鸭棚账本' })
   expect(world.ledgerBooks).toHaveLength(books)
 
+  await tap('取消编辑')
   answer('/api/accountType', { status: 502 }, { times: 1 })
   await tap('新建账本')
   await tap('养殖账本')
