@@ -34,7 +34,7 @@ export interface ManagedCategory extends LedgerCategory {
   child: (LedgerCategory & { is_hide: 0 | 1 })[]
 }
 
-export interface IconGroup {
+interface IconGroup {
   name: string
   list: { image: string }[]
 }
