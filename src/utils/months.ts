@@ -13,7 +13,7 @@ export function monthOf(text: string): Month | undefined {
 
 /** 00:00 UTC of a day such as "2024-05-31", or of a month's first day, in seconds; so services keep dates. */
 export const dateToSeconds = (date: string) => (date ? Date.parse(date) / 1000 : null)
-export const secondsToDate = (seconds: number | null, kind: 'day' | 'month') =>
+export const secondsToDate = (seconds: number | null | undefined, kind: 'day' | 'month') =>
   seconds ? new Date(seconds * 1000).toISOString().slice(0, kind === 'day' ? 10 : 7) : ''
 
 /** The month so many later, or earlier. */

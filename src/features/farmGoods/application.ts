@@ -1,5 +1,6 @@
 import type { Draft } from '@/utils/drafts'
 import { isCount } from '@/utils/forms'
+import { jsonList } from '@/utils/jsonList'
 import { toFen, yuan } from '@/utils/money'
 import { dateToSeconds, secondsToDate } from '@/utils/months'
 import { picturesOf } from '@/utils/posts'
@@ -8,7 +9,7 @@ import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 declare module '@/utils/api' {
   interface Answers {
     '/api/goodsApply': void
-    '/api/goodsModelDetail': { model: GoodsTemplate }
+    '/api/goodsModelDetail': { model?: GoodsTemplate }
     '/api/goodsModelEdit': void
   }
 }
@@ -62,7 +63,11 @@ export interface GoodsApplication {
   cycle_end: number | null
 }
 
-export type GoodsTemplate = GoodsApplication & { model_id: number }
+/** What its farm left open may be missing. */
+export interface GoodsTemplate extends Partial<GoodsApplication> {
+  model_id: number
+  name: string
+}
 
 /** A size or packing; in the form its price is the yuan as typed. */
 export interface GoodsSpecLine<Price = number> {
@@ -147,31 +152,29 @@ export const emptyForm = (): GoodsForm => ({
 const parts = (text: string, sign: string) => (text ? text.split(sign) : [])
 
 export function fromTemplate(template: GoodsTemplate): GoodsForm {
-  const { tag, sizeList, contrast, delivery, delivery_id, producer, producer_id, agent, wholesale, threshold } =
-    template
-  const { name, cate_id, producer_detail, invoice, quality, returned, info_string, attestations, model } = template
+  const { images, tag = '', sizeList, contrast = '', info_images, dfm, qgp = 0, freight, ...fields } = template
+  const { delivery = '', delivery_id = '', producer = '', producer_id = '', cycle_start, cycle_end, ...others } = fields
+  const { agent, wholesale, threshold, price: _, stock: __, model_id: ___, ...same } = others
   return {
     ...emptyForm(),
-    ...{ name, cate_id, contrast, producer_detail, invoice, quality, returned, info_string, attestations, model },
-    coverList: picturesOf(template.images).slice(0, 5).map(storedImage),
+    ...same,
+    coverList: picturesOf(images).slice(0, 5).map(storedImage),
     tags: parts(tag, ','),
-    specificationList: (JSON.parse(sizeList || '[]') as GoodsSpecLine[]).map((line) => ({
-      ...line,
-      price: yuan(line.price),
-    })),
+    specificationList: jsonList<GoodsSpecLine>(sizeList).map((line) => ({ ...line, price: yuan(line.price) })),
+    contrast,
     isCompared: Boolean(contrast),
     classes: delivery_id.replaceAll(',', '-'),
     address: parts(delivery, '-'),
     classes1: producer_id.replaceAll(',', '-'),
     address1: parts(producer, '-'),
-    infoImgList: picturesOf(template.info_images).map(storedImage),
-    dfm: secondsToDate(template.dfm, 'day'),
-    qgp: String(template.qgp),
-    cycle_start: secondsToDate(template.cycle_start, 'month'),
-    cycle_end: secondsToDate(template.cycle_end, 'month'),
-    freight: yuan(template.freight),
+    infoImgList: picturesOf(info_images).map(storedImage),
+    dfm: secondsToDate(dfm, 'day'),
+    qgp: String(qgp),
+    cycle_start: secondsToDate(cycle_start, 'month'),
+    cycle_end: secondsToDate(cycle_end, 'month'),
+    freight: yuan(freight),
     ...(agent && { agent: 1, commission: String(agent) }),
-    ...(wholesale && { wholesale: 1, tradePrice: yuan(wholesale), tradeNum: String(threshold) }),
+    ...(wholesale && { wholesale: 1, tradePrice: yuan(wholesale), tradeNum: String(threshold ?? 1) }),
   }
 }
 

@@ -49,7 +49,7 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   await button('保存模板').click()
   await expect.element(page.getByText('申请成功')).toBeVisible()
 
-  const lines = JSON.parse(before.sizeList)
+  const lines = JSON.parse(before.sizeList!)
   lines[1].price = 6005
   expect({ ...template, qgp: Number(template!.qgp) }).toEqual({ ...before, sizeList: JSON.stringify(lines) })
   expect(getStore('shopDraft')).toEqual(draft)

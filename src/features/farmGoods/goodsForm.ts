@@ -27,9 +27,10 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     if (kept) Object.assign(form, kept)
     if (kept || !model_id) return true
     const found = await ask('/api/goodsModelDetail', { model_id })
-    if (found) Object.assign(form, fromTemplate(found.model))
+    if (!found?.model) return false
+    Object.assign(form, fromTemplate(found.model))
     written = whenChanged(form)
-    return Boolean(found)
+    return true
   }
 
   const categories = ref<{ cate_id: number; name: string }[]>([])

@@ -21,14 +21,14 @@ interface FarmWalletChange {
   /** 1 came in, 2 went out. */
   cate: 1 | 2
   /** Fen, without a sign. */
-  change_numer: number
+  change_numer?: number
   /** What was in the wallet afterwards. */
   after: number
   create_time: number
 }
 
 interface FarmWalletMonth {
-  list: FarmWalletChange[]
+  list?: FarmWalletChange[]
   income: number
   expenditure: number
 }
@@ -54,7 +54,7 @@ export function useWalletRecord() {
     const found = await ask('/api/farmWalletList', { ...page, month: text }, { quiet: true })
     if (!found) return
     if (asked === month.value) sums.value = found
-    return listIn(found, 'list')!.map(({ cate, change_numer, ...change }) => ({
+    return listIn(found, 'list')!.map(({ cate, change_numer = 0, ...change }) => ({
       ...change,
       change_numer: cate === 1 ? change_numer : -change_numer,
     }))

@@ -1,11 +1,11 @@
 declare module '@/utils/api' {
   interface Answers {
     /** What came in today, in fen, by the name of its source. */
-    '/api/realTime': { proportion: Record<string, number> }
+    '/api/realTime': { proportion?: Record<string, number> }
     /** Of this week (type 1) or month (type 2). */
     '/api/saleOrder': Sales
     '/api/farmCustomer': { customer: number; new: number }
-    '/api/goodSaleList': { list: SoldGoods[] }
+    '/api/goodSaleList': { list?: SoldGoods[] }
   }
 }
 
@@ -20,7 +20,7 @@ export interface SalesPoint {
 export interface Sales {
   order_sum: number
   order_count: number
-  order_list: SalesPoint[]
+  order_list?: SalesPoint[]
 }
 
 export interface SoldGoods {

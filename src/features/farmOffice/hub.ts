@@ -1,4 +1,6 @@
 import type { Address } from '@/host'
+import { ask, type Lacking } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 /** What is new in the resource centre. */
@@ -11,8 +13,14 @@ export interface LatestResource {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/resources': { list: LatestResource[] }
+    '/api/resources': { list?: Lacking<LatestResource, 'object'>[] }
   }
+}
+
+/** Those whose project or goods are gone have nothing to show. */
+export async function loadLatest(): Promise<LatestResource[]> {
+  const found = listIn(await ask('/api/resources', {}, { quiet: true }), 'list') ?? []
+  return found.flatMap(({ object, ...entry }) => (object ? { ...entry, object } : []))
 }
 
 interface Tool {

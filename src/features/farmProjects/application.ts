@@ -8,7 +8,7 @@ import { noFarmer, type ProjectFarmer } from './farmer'
 declare module '@/utils/api' {
   interface Answers {
     '/api/projectApply': void
-    '/api/projectModelDetail': { model: ProjectTemplate }
+    '/api/projectModelDetail': { model?: ProjectTemplate }
     '/api/projectModelEdit': void
   }
 }
@@ -70,7 +70,11 @@ export interface ProjectApplication {
   producer_detail?: string
 }
 
-export type ProjectTemplate = ProjectApplication & { model_id: number }
+/** What its farm left open may be missing. */
+export interface ProjectTemplate extends Partial<ProjectApplication> {
+  model_id: number
+  name: string
+}
 
 /** The form as it is typed. */
 export interface ProjectForm {
@@ -144,9 +148,11 @@ function readFarmer(text: string): ProjectFarmer {
 }
 
 export function fromTemplate(template: ProjectTemplate): ProjectForm {
-  const { images, farmer, cycle_start, cycle_end, profit, price, operate_start, operate_end, ...fields } = template
-  const { delivery, delivery_id, product, info_images, agent, model_id: _, ...same } = fields
+  const { images, farmer = '', cycle_start, cycle_end, profit, price, ...fields } = template
+  const { operate_start = 0, operate_end = 0, delivery, delivery_id = '', ...others } = fields
+  const { product, info_images, agent, model_id: _, ...same } = others
   return {
+    ...emptyForm(),
     ...same,
     coverList: picturesOf(images).slice(0, 5).map(storedImage),
     farmer: readFarmer(farmer),

@@ -1,7 +1,7 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
 import { managedFarm } from '@/utils/managedFarm'
-import { usePager } from '@/utils/pager'
+import { listIn, usePager } from '@/utils/pager'
 
 /** A project that a farm runs, sells for its owner, or has rented plots of. */
 export interface FarmProject {
@@ -25,13 +25,16 @@ export interface FarmProject {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/projectListFarm': { list: FarmProject[] }
+    '/api/projectListFarm': { list?: Lacking<FarmProject, keyof typeof untold>[] }
     '/api/joinResources type=2': void
     '/api/outResources type=2': void
     '/api/projectShelves': void
     '/api/projectShelvesDel': void
   }
 }
+
+/** What a farm need not have told of a project. */
+const untold = { delivery: '', delivery_detail: '', seed: '' }
 
 export const kinds = [
   { name: '代理', colour: 'var(--blue)' },
@@ -42,9 +45,10 @@ export const agency = 0
 export const own = 1
 
 export const useFarmProjects = () =>
-  usePager(10, 'list', async (page) => {
+  usePager(10, async (page) => {
     const farm_id = await managedFarm()
-    return ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true })
+    const found = await ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true })
+    return listIn(found, 'list')?.map((project): FarmProject => ({ ...untold, ...project }))
   })
 
 /** 12345 people are "1.23万". */

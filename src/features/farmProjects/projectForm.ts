@@ -34,10 +34,11 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     agreed.value ??= Boolean(kept?.farmer.name)
     if (kept || !model_id) return true
     const found = await ask('/api/projectModelDetail', { model_id })
-    if (found) Object.assign(form, fromTemplate(found.model))
+    if (!found?.model) return false
+    Object.assign(form, fromTemplate(found.model))
     if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
     written = whenChanged(form)
-    return Boolean(found)
+    return true
   }
 
   /** True once the server has it. */

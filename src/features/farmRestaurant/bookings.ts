@@ -1,9 +1,10 @@
 import { confirm } from '@/host'
-import { change } from '@/utils/api'
+import { ask, change, type Lacking } from '@/utils/api'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/farmCateringOrderList': { list: TableBooking[] }
+    '/api/farmCateringOrderList': { list?: ListedBooking[] }
     '/api/cateringOrderConfirm': void
     '/api/farmCateringOrderComplete': void
   }
@@ -34,14 +35,24 @@ export interface TableBooking {
   remark: string | 0
   /** 1 the guests are expected, 2 they are at the table, 3 they have eaten. */
   status: number
-  detail: {
-    name: string
-    /** Joined by commas. */
-    images: string
-    number: number
-    /** What it is made of, or what a set meal consists of. */
-    material: string
-  }[]
+  detail: BookedDish[]
+}
+
+interface BookedDish {
+  name: string
+  /** Joined by commas. */
+  images?: string
+  number: number
+  /** What it is made of, or what a set meal consists of. */
+  material?: string
+}
+
+/** As the list has it: some guests order when they are there, and some dishes have no picture. */
+type ListedBooking = Lacking<TableBooking, 'detail'>
+
+export async function loadBookings(page: PageRequest) {
+  const found = listIn(await ask('/api/farmCateringOrderList', page, { quiet: true }), 'list')
+  return found?.map((booking): TableBooking => ({ detail: [], ...booking }))
 }
 
 const steps = [

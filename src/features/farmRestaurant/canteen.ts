@@ -1,5 +1,6 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { managedFarm } from '@/utils/managedFarm'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -11,11 +12,11 @@ declare module '@/utils/api' {
     '/api/cateringTableDel': void
     /** The dishes of a group, and how many the whole farm has. */
     '/api/cateringList': {
-      count_all: number
-      count_normal: number
-      count_sellout: number
-      count_quit: number
-      list: OwnDish[]
+      count_all?: number
+      count_normal?: number
+      count_sellout?: number
+      count_quit?: number
+      list?: Lacking<OwnDish, keyof typeof untold>[]
     }
     '/api/cateringUpdate': void
     '/api/cateringAdd': void
@@ -73,6 +74,25 @@ export interface OwnDish {
   sellout: 0 | 1
   /** 0: off the shelf. */
   status: 0 | 1
+}
+
+/** What a farm need not have told of a dish. */
+const untold = {
+  cate_id: 0,
+  images: '',
+  number: 0,
+  month_sale: 0,
+  reserve: 0,
+  reserve_time: 0,
+  material: '',
+} as const
+
+/** Some dishes, and how many there are in each tab of the list. */
+export async function loadDishes(wanted: PageRequest & { type_id: number; sell_type: number }) {
+  const found = await ask('/api/cateringList', { ...wanted, farm_id: await managedFarm() }, { quiet: true })
+  const { count_all = 0, count_normal = 0, count_sellout = 0, count_quit = 0 } = found ?? {}
+  const list = listIn(found, 'list')?.map((dish): OwnDish => ({ ...untold, ...dish }))
+  return list && { list, counts: [count_all, count_normal, count_sellout, count_quit] }
 }
 
 export const loadGroups = async (page_size: number): Promise<DishGroup[] | undefined> =>

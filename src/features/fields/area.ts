@@ -3,7 +3,7 @@ import { remember } from '@/host'
 import { ask, change } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
-import type { WeatherDay, WeatherHour, WeatherNow } from './weather'
+import { loadDays, loadHours, type WeatherDay, type WeatherHour, type WeatherNow } from './weather'
 
 /** The devices of one kind in an area, once they are known, and the one that is chosen. */
 export interface Devices {
@@ -58,8 +58,8 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
     const isLast = begin()
     const fill = (part: object) => isLast() && Object.assign(area, part)
     await Promise.all([
-      ask('/api/weekWeather', { group_id }, { quiet: true }).then((week) => week && fill({ days: week.daily })),
-      ask('/api/dayWeather', { group_id }, { quiet: true }).then((day) => day && fill({ hours: day.hourly })),
+      loadDays(group_id).then((days) => days && fill({ days })),
+      loadHours(group_id).then((hours) => hours && fill({ hours })),
       ask('/api/weather', { group_id }, { quiet: true }).then((weather) => weather && fill({ now: weather.now })),
       ...(['gate', 'sensor', 'pump', 'camera'] as const).map((kind) => loadDevices(kind, isLast)),
     ])

@@ -50,12 +50,12 @@ export interface DeviceRecord {
   type: DeviceType
   device_sn: string
   /** Of a camera: the page that plays its picture. */
-  radio_url: string
+  radio_url?: string
   /** Of a sensor: the band that the water should keep to, 0 to 10. Of a gate: how far it is open. */
-  min: number
-  max: number
+  min?: number
+  max?: number
   /** Of a pump: 1 it runs. */
-  value: number
+  value?: number
 }
 
 declare module '@/host/events' {

@@ -1,20 +1,24 @@
+import { ask, type Lacking } from '@/utils/api'
+import { listIn } from '@/utils/pager'
+
 declare module '@/utils/api' {
   interface Answers {
-    '/api/weather': { now: WeatherNow }
-    '/api/dayWeather': { hourly: WeatherHour[] }
-    '/api/weekWeather': { daily: WeatherDay[] }
+    '/api/weather': { now?: WeatherNow }
+    '/api/dayWeather': { hourly?: Lacking<WeatherHour, 'fxTime'>[] }
+    '/api/weekWeather': { daily?: Lacking<WeatherDay, 'fxDate'>[] }
   }
 }
 
+/** A station that measures less than others leaves something out. */
 export interface WeatherNow {
-  temp: string
-  text: string
-  icon: string
-  humidity: string
-  precip: string
-  windDir: string
-  windSpeed: string
-  pressure: string
+  temp?: string
+  text?: string
+  icon?: string
+  humidity?: string
+  precip?: string
+  windDir?: string
+  windSpeed?: string
+  pressure?: string
 }
 export interface WeatherHour {
   /** Such as "2027-01-01T14:00+08:00". */
@@ -31,10 +35,19 @@ export interface WeatherDay {
   tempMax: string
 }
 
+export const loadDays = async (group_id: number): Promise<WeatherDay[] | undefined> =>
+  listIn(await ask('/api/weekWeather', { group_id }, { quiet: true }), 'daily')?.flatMap(({ fxDate, ...day }) =>
+    fxDate ? { fxDate, ...day } : [],
+  )
+export const loadHours = async (group_id: number): Promise<WeatherHour[] | undefined> =>
+  listIn(await ask('/api/dayWeather', { group_id }, { quiet: true }), 'hourly')?.flatMap(({ fxTime, ...hour }) =>
+    fxTime ? { fxTime, ...hour } : [],
+  )
+
 const drawn = [100, 101, 150, 151, 300, 302, 306, 307, 311, 313, 399, 400, 401, 402, 403, 404, 406, 500, 502]
 
 /** The picture of a weather code; one that has none shows the nearest of its kind: sun and clouds, the night's, rain, snow, haze. */
-export function weatherPicture(icon: string) {
+export function weatherPicture(icon?: string) {
   const code = Number(icon)
   const kind = (one: number) => Math.floor(one / (one < 200 ? 50 : 100))
   const alike = drawn.filter((one) => kind(one) === kind(code))

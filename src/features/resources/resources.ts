@@ -1,14 +1,15 @@
 import type { CloudProject } from '@/features/plots/project'
 import type { PlotPayment } from '@/features/plots/signUp'
 import { confirm } from '@/host'
-import { change, type submit } from '@/utils/api'
+import { ask, change, type Lacking, type submit } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
 import { sum } from '@/utils/money'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/resourcesList type=1': { list: OfferedGoods[] }
-    '/api/resourcesList type=2': { list: OfferedProject[] }
+    '/api/resourcesList type=1': { list?: OfferedGoods[] }
+    '/api/resourcesList type=2': { list?: Lacking<OfferedProject, keyof typeof untold>[] }
     '/api/outResources type=1': void
     '/api/outResources type=2': void
     '/api/projectAgentAdd': void
@@ -48,9 +49,17 @@ export interface OfferedGoods extends Offer {
   header: string
   name: string
   /** HTML. */
-  info: string
+  info?: string
   /** JSON of their sizes. */
-  agent_sizeList: string
+  agent_sizeList?: string
+}
+
+/** What a farm need not have told of a project. */
+const untold = { delivery: '', delivery_detail: '' }
+
+export async function loadProjects(wanted: PageRequest & { key_word: string }) {
+  const found = listIn(await ask('/api/resourcesList type=2', wanted, { quiet: true }), 'list')
+  return found?.map((project): OfferedProject => ({ ...untold, ...project }))
 }
 
 interface Size {
