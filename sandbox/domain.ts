@@ -121,11 +121,11 @@ export function onePage<Row>(
   return rows.slice(start, start + Number(page_size))
 }
 
-/** An id that nothing else in this world has. */
 /** The record of somebody who hasn't told everything: servers then have null under these names. */
 export const lacking = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
   ({ ...record, ...Object.fromEntries(names.map((name) => [name, null])) }) as Omit<Whole, Name>
 
+/** An id that nothing else in this world has. */
 export const newId = (world: World) => ++world.lastId
 
 export const day = 86_400

@@ -1,5 +1,5 @@
 import type { TableBooking } from '../../src/features/farmRestaurant/bookings.ts'
-import { find, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { endMeal, seat } from './bookingActions.ts'
 import { linesOf, type Booking, type OrderedDish } from './bookings.ts'
@@ -58,7 +58,8 @@ export const farmBookings: Domain = {
         .filter((booking) => !isOff(booking))
         .sort((one, other) => one.dinner_time - other.dinner_time)
       const sorted = [...mine.filter(isAhead), ...mine.filter((booking) => !isAhead(booking)).reverse()]
-      return { list: onePage(sorted, body).map((booking) => farmRecord(world, booking)) }
+      const records = onePage(sorted, body).map((booking) => farmRecord(world, booking))
+      return { list: records.map((record) => (record.detail.length ? record : lacking(record, 'detail'))) }
     }),
     '/api/cateringOrderConfirm': signedIn(({ world, me, body }) =>
       seat(find(bookingsOf(world, me), 'order_id', body.order_id)),

@@ -2,6 +2,7 @@ import type { GoodsApplication, GoodsSpecLine, GoodsTemplate } from '../../src/f
 import {
   day,
   find,
+  lacking,
   newId,
   now,
   onePage,
@@ -100,7 +101,7 @@ const line = (name: string, price: number, num: number, header: string) => ({ na
 
 function seedTemplates() {
   const [rice, duck] = [picture('🍚'), picture('🦆')]
-  const grown = (month: number) => Date.UTC(new Date().getUTCFullYear() - 1, month - 1) / 1000
+  const monthly = (month: number) => Date.UTC(new Date().getUTCFullYear() - 1, month - 1) / 1000
   const whole: GoodsApplication = {
     images: [rice, ...[1, 2, 3].map((place) => photo(rice, place))].join(','),
     name: '崇禾稻鸭香米',
@@ -128,21 +129,17 @@ function seedTemplates() {
     threshold: 20,
     model: 1,
     contrast: photo(rice, 8),
-    cycle_start: grown(5),
-    cycle_end: grown(9),
+    cycle_start: monthly(5),
+    cycle_end: monthly(9),
   }
-  const bare: GoodsApplication = {
+  const sold = {
     ...whole,
-    images: duck,
-    name: '稻田老鸭',
-    cate_id: 4,
-    tag: '',
+    ...{ images: duck, name: '稻田老鸭', cate_id: 4, price: 8900, stock: 30, info_images: photo(duck, 1) },
     sizeList: JSON.stringify([line('整只约1.5kg', 8900, 30, '')]),
-    ...{ delivery: '', delivery_id: '', producer: '', producer_id: '', producer_detail: '' },
-    ...{ invoice: 0, quality: 0, info_string: '', info_images: photo(duck, 1), attestations: '', contrast: '' },
-    ...{ dfm: null, qgp: 0, cycle_start: null, cycle_end: null },
-    ...{ price: 8900, stock: 30, freight: 0, agent: 0, wholesale: 0, threshold: 0 },
   }
+  const told = ['tag', 'invoice', 'quality', 'info_string', 'attestations', 'contrast', 'agent', 'wholesale'] as const
+  const grown = ['delivery', 'delivery_id', 'producer', 'producer_id', 'producer_detail', 'dfm', 'qgp'] as const
+  const bare = lacking(sold, ...told, ...grown, 'cycle_start', 'cycle_end', 'freight', 'threshold')
   return [whole, bare].map((fields, i) => ({ ...fields, model_id: 66_001 + i, farm_id: 201 }))
 }
 

@@ -1,5 +1,5 @@
 import type { FarmProject } from '../../src/features/farmProjects/farmProjects.ts'
-import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { signCount } from './holdings.ts'
 import { investmentsOf } from './investments.ts'
@@ -26,10 +26,13 @@ export const projectsInShop = (world: World, farm_id: number) =>
       (isIn(world.agencies, farm_id, project) && !isIn(world.hiddenProjects, farm_id, project)),
   )
 
+/** Its farm has told only what it must. */
+export const isModest = ({ name }: Pick<Project, 'name'>) => name === '川西小院菜畦'
+
 /** A farm's own projects, those that it sells for others, and those in which its owner has invested. */
-function projectsOf(world: World, me: User): FarmProject[] {
+function projectsOf(world: World, me: User) {
   const farm_id = ownFarm(world, me)
-  const record = (type: 0 | 1 | 2) => (project: Project) => ({
+  const whole = (type: 0 | 1 | 2, project: Project): FarmProject => ({
     project_id: project.project_id,
     name: project.name,
     cate_name: cateName(project),
@@ -43,6 +46,8 @@ function projectsOf(world: World, me: User): FarmProject[] {
     resources: project.resources_id > 0,
     shelves: type === 1 ? project.is_on_shelf : !isIn(world.hiddenProjects, farm_id, project),
   })
+  const record = (type: 0 | 1 | 2) => (project: Project) =>
+    isModest(project) ? lacking(whole(type, project), 'delivery', 'delivery_detail', 'seed') : whole(type, project)
   return [
     ...world.projects.filter((project) => project.farm_id === farm_id).map(record(1)),
     ...world.projects.filter((project) => isIn(world.agencies, farm_id, project)).map(record(0)),

@@ -1,7 +1,8 @@
 import type { ProjectApplication, ProjectTemplate } from '../../src/features/farmProjects/application.ts'
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { keepTemplate } from '../farm/templates.ts'
+import { isModest } from './farmProjects.ts'
 import { addPlots } from './plots.ts'
 import type { Project } from './projects.ts'
 
@@ -102,7 +103,10 @@ function seedTemplates({ projects, farms }: World) {
         number: '12',
         model: 1,
       })
-      return { ...template, model_id: 67_001 + i, farm_id: project.farm_id }
+      const known = isModest(project)
+        ? lacking(template, 'farmer', 'seed', 'delivery', 'delivery_id', 'delivery_detail', 'product', 'info_string')
+        : template
+      return { ...known, name: project.name, model_id: 67_001 + i, farm_id: project.farm_id }
     })
 }
 

@@ -1,5 +1,5 @@
 import type { OwnDish } from '../../src/features/farmRestaurant/canteen.ts'
-import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { groupsOf, type Dish } from './dishes.ts'
 
@@ -10,7 +10,7 @@ const ownDishes = (world: World, me: User) => {
 }
 const number = (groups: { sort: number }[]) => groups.forEach((group, i) => (group.sort = groups.length - i))
 
-const ownRecord = (dish: Dish): OwnDish => ({
+const wholeRecord = (dish: Dish): OwnDish => ({
   catering_id: dish.catering_id,
   cate_id: dish.is_combo ? 1 : 0,
   type_id: dish.type_id,
@@ -25,6 +25,9 @@ const ownRecord = (dish: Dish): OwnDish => ({
   sellout: dish.surplus > 0 ? 0 : 1,
   status: dish.status,
 })
+
+const ownRecord = (dish: Dish) =>
+  dish.reserve ? wholeRecord(dish) : lacking(wholeRecord(dish), 'reserve', 'reserve_time')
 
 /** As the tabs of the list have them: 2 on sale, 3 sold out, 4 off the shelf. */
 const sellType = ({ status, surplus }: Dish) => (!status ? 4 : surplus > 0 ? 2 : 3)

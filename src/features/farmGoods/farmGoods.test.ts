@@ -14,8 +14,9 @@ const button = (name: string | RegExp) => page.getByRole('button', { name })
 it('gives a template back as it came', () => {
   for (const template of seed().goodsTemplates) {
     const { model_id, farm_id, ...fields } = template
-    const sent = toApplication(fromTemplate(template))
-    expect({ ...sent, qgp: Number(sent.qgp) }, `${model_id} of ${farm_id}`).toEqual(fields)
+    const told = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null))
+    const sent = toApplication(fromTemplate({ ...told, model_id, name: fields.name }))
+    expect({ ...sent, qgp: Number(sent.qgp) }, `${model_id} of ${farm_id}`).toMatchObject(told)
   }
 })
 
