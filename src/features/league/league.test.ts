@@ -41,6 +41,7 @@ it('joins a farm as a business partner, starting from what was told before', asy
   await day.click()
   await day.click()
   await button('确认').click()
+  await reopenApp()
   await button('提交申请').click()
   await see('申请成功')
   const sent = world.allyApplications.at(-1)!
