@@ -80,11 +80,12 @@ export function ownActivity(world: World, me: User, id: unknown) {
 
 function detail(world: World, activity: Activity, me?: User) {
   const { activity_id } = activity
+  const people = participants(world, activity_id, isOrganizer(world, me, activity))
   return {
     ...activityRecord(activity),
     already: placesTaken(world, activity_id, me?.user_id),
     has_join: Number(Boolean(joinedBy(world, me?.user_id, activity_id))),
-    join_list: participants(world, activity_id, isOrganizer(world, me, activity)),
+    join_list: people.length ? people : undefined,
     like: likesOf(world, 4, activity_id).length,
     has_like: Number(isLiked(world, me?.user_id, 4, activity_id)),
     follow: followersOf(world, 4, activity_id).length,

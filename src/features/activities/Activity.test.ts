@@ -80,6 +80,12 @@ it('shows a new fee before anybody pays it, and closes when the last place has g
   await expect.element(page.getByRole('button', { name: '已满人' })).toBeDisabled()
 })
 
+it('shows an activity for which nobody has signed up, so that the server leaves out the list', async () => {
+  openApp('/package3/pages/activity/activity?id=41013', { as: 'buyer' })
+  await page.getByRole('button', { name: /0人已报名/ }).click()
+  await see('还没有人报名')
+})
+
 it('lets only its organizer manage an activity', async () => {
   openApp(`${paid}&isOwner=1`, { as: 'buyer' })
   await see('丰收节农耕体验')

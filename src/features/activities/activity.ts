@@ -6,7 +6,7 @@ import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/detailContent type=4': { data?: ActivityRecord | null }
+    '/api/detailContent type=4': { data?: ToldActivity | null }
   }
 }
 declare module '@/host/storage' {
@@ -67,6 +67,34 @@ export interface Participant {
   user: { header: string; user_name: string; name?: string; mobile?: string }
 }
 
+type ToldParticipant = Omit<Participant, 'user'> & { user?: Partial<Participant['user']> }
+/** An activity as the server tells it, which may leave out what there is none of. */
+type ToldActivity = Omit<ActivityRecord, keyof typeof unsaid | 'join_list'> &
+  Partial<typeof unsaid> & { join_list?: ToldParticipant[] }
+
+const unsaid = {
+  image: '',
+  content: '',
+  content_body: '',
+  area_id: '',
+  address: '',
+  reality: 0,
+  number: 0,
+  already: 0,
+  like: 0,
+  follow: 0,
+  comment: 0,
+}
+
+const readActivity = (told: ToldActivity): ActivityRecord => ({
+  ...unsaid,
+  ...told,
+  join_list: (told.join_list ?? []).map((one) => ({
+    ...one,
+    user: { header: '', user_name: '匿名用户', ...one.user },
+  })),
+})
+
 /** What the fee includes, or what people pay besides. */
 export interface ExpenseNotes {
   title: string
@@ -105,8 +133,10 @@ export function useActivity(activity_id: string | undefined) {
   const isWhole = ref(false)
   const record = useRecord(async () => {
     if (!activity_id) return
-    const activity = (await ask('/api/detailContent type=4', { object_id: activity_id }, { mute: true }))?.data
-    if (activity) loadSurroundings(activity)
+    const told = (await ask('/api/detailContent type=4', { object_id: activity_id }, { mute: true }))?.data
+    if (!told) return
+    const activity = readActivity(told)
+    loadSurroundings(activity)
     return activity
   })
 
