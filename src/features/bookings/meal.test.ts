@@ -113,3 +113,23 @@ it('changes the review that there is', async () => {
     { star: 4, taste: 2, author: '', content: '这次好多了' },
   ])
 })
+
+it('brings the dishes that were chosen during a meal to the kitchen, whenever the phone closes the app', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
+  const dish = world.dishes.find(({ name }) => name === '凉拌木耳')!
+  openApp(`/package1/pages/addDish/addDish?order_id=${booking.order_id}`, { as: 'buyer', world })
+  await button('爽口凉菜').click()
+  await page.getByRole('article').filter({ hasText: dish.name }).getByRole('button', { name: '增加' }).click()
+  await reopenApp()
+  await see(`￥${(dish.price / 100).toFixed(2)}`)
+  await button('选好了').click()
+  await expect.element(page.getByText('共1道菜品')).toBeVisible()
+  await reopenApp()
+  await expect.element(page.getByText('共1道菜品')).toBeVisible()
+  const known = booking.additional.length
+  await button(/^支付后用餐|用餐后支付$/).click()
+  if (booking.order_seting.pay) await button('支付').click()
+  await see('加菜成功')
+  expect(booking.additional.slice(known)).toMatchObject([{ name: dish.name, number: 1 }])
+})

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { getStore, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { back, getStore, openPages } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { seed, signIn, type World } from '../../../sandbox/world'
 
@@ -40,6 +40,25 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
   await button('确认预订').click()
   await expect.element(page.getByText('共4道菜品')).toBeVisible()
   expect(cartOf('手撕包菜')).toEqual([4])
+})
+
+it('keeps the chosen day over a reload, in the open form and once it is confirmed', async () => {
+  openApp(`${menu}?farmId=202`, { as: 'buyer', world })
+  await button('预约座位').click()
+  await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
+  await page.getByRole('radio', { name: '明天' }).click()
+  await reopenApp()
+  await expect.element(page.getByRole('radio', { name: '明天' })).toBeChecked()
+  await button('继续选菜').click()
+  await see(/明天.* 1人/)
+  await reopenApp()
+  await see(/明天.* 1人/)
+  await button('确认预订').click()
+  await see('直接订座 到店点餐')
+  await reopenApp()
+  await see('直接订座 到店点餐')
+  await back()
+  await see(/明天.* 1人/)
 })
 
 it('leads people who are not signed in to the sign-in, and back to this menu', async () => {

@@ -5,6 +5,7 @@ import {
   openPages,
   pageQuery,
   relaunch,
+  remember,
   removeStore,
   setStore,
   useLeave,
@@ -31,6 +32,7 @@ export function useMenuPage() {
   const link = readTableLink(query)
   const farm_id = (link ?? query).farmId ?? ''
   const table = reactive({ id: Number(link?.tableId) || undefined })
+  remember('table', table) // or the one that was taken in its place
   const address = () =>
     link ? `/package1/pages/bookingBox/bookingBox?farmId=${farm_id}&tableId=${table.id}` : page.address
   const leave = useLeave()
@@ -69,22 +71,22 @@ export function useMenuPage() {
     if (closed) return closed
     const own = await ordering.resume(handedForm())
     ordering.fillContact()
-    const isBack = getStore('startedRoom') === page.id
-    if (query.isCommon !== 'true' && !isBack) return own
-    return together.enterLinked(isBack ? { roomId: bookingRoom(farm_id), isShare: '1' } : query, own.at === 'seat')
+    if (query.isCommon !== 'true' && !together.isBegun) return own
+    const begun = { roomId: bookingRoom(farm_id), isShare: '1' }
+    return together.enterLinked(together.isBegun ? begun : query, own.at === 'seat')
   }
 
   async function start() {
     if (farm_id && !menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
     await (link ? scan.enterTable() : ordering.look(findStand))
-    await loadOwn()
+    await (page.isRestored && ordering.isServing() ? comeBack() : loadOwn())
     await nextTick()
     if (query.isOpen) await ordering.openBookingForm()
   }
   /** A room's cart comes with the room. */
   const loadOwn = async () =>
     isSignedIn() && (await Promise.all([ordering.party.roomId || cart.load(), required.load()]))
-  removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
+  if (!page.isRestored) removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
   if (farm_id) void loadFarmName().catch(console.error)
   void start().catch(tellFailure)
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getStore, open, setStore, takeStore, toast, withLoading } from '@/host'
+import { getStore, open, remember, setStore, takeStore, toast, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -73,7 +73,10 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
         tellFailure(error)
         return { at: 'failed' }
       })
-      .then(go))
+      .then((end) => {
+        go(end)
+        isSeatOpen.value &&= isServing() // after a reload
+      }))
   }
   const isServing = () => isAt('menu', 'seat', 'room')
   /** Whether somebody can order here, once that is known. */
@@ -97,6 +100,13 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     isFixed: () => !party.value.isOwner,
     keepsPeople: () => isScan && isAt('room'),
   })
+  /** When the phone has closed the app meanwhile, the form comes back as it was, and confirmed if it was. */
+  const wasSeated = ref(false)
+  const isBack = remember('seat', seat.form)
+  const isSeated = () => hasSeat.value || (isAt('door') && wasSeated.value)
+  remember('isSeated', computed({ get: isSeated, set: (was) => (wasSeated.value = was) }))
+  remember('isSeatOpen', isSeatOpen)
+
   const alone = personalCart(farm_id, () => (onFarmPage ? undefined : seat.form.tableId))
   const party = computed<Party>(() => (isAt('room') ? friends! : alone))
   const cart = useDishCart(() => party.value)
@@ -128,7 +138,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   }
   /** Whether a form that another page has filled in still holds: its table may be gone by now. */
   async function resume(record: object): Promise<Stand> {
-    const isValid = fill(record) && Boolean(seat.form.member_name)
+    const isValid = fill(isBack ? seat.form : record) && (isBack ? wasSeated.value : Boolean(seat.form.member_name))
     const isFree = (await seat.loadTableRegions()) !== false
     return { at: isValid && isFree ? 'seat' : 'menu' }
   }
@@ -253,6 +263,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     stand,
     party,
     hasSeat,
+    isSeated,
     /** It is open on other days only, or has no time left today. */
     isResting: computed(() => isAt('menu') && !isScan && !hadSeat() && !hasTimesToday(restaurant.value!.trade_time)),
     /** Of the button that ends the choice. */

@@ -75,7 +75,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
       return { at: 'menu', isTaken: true }
     }
     await seat.loadTableRegions()
-    if (!isShared()) return { at: !seting_scan.number && isSignedIn() ? 'seat' : 'menu' }
+    const isSeated = ordering.isSeated() || (!seting_scan.number && isSignedIn())
+    if (!isShared()) return { at: isSeated ? 'seat' : 'menu' }
 
     // All who scan a table share its room. The first one says how many people there are before it opens.
     if (!together.requireSignIn()) return { at: 'door' }

@@ -63,6 +63,7 @@ it('lets guests choose any minute of the opening hours that is still to come', (
   at('10:20')
   const schedule = open(['10:00', '14:00'])
   expect(buildCustomHours(schedule, true)).toEqual(['10', '11', '12', '13'])
+  expect(buildCustomHours({ period: [{ start: '09:00', end: '10:40' }] }, true)).toEqual([]) // closes too soon
   expect(buildCustomMinutes(schedule, '10', true)[0]).toBe('21')
   expect(buildCustomMinutes(schedule, '10', false)).toHaveLength(60)
   expect(buildCustomMinutes(schedule, '14', true)).toEqual(['00'])

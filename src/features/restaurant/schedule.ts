@@ -112,13 +112,13 @@ const hourOf = (minutes: number) => Math.floor(minutes / 60)
 const range = (from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => padTwo(from + i))
 
-/** The hours in which a table can be booked at any minute; today from half an hour ahead. */
+/** The hours in which a table can be booked at any minute; today from half an hour ahead, until none is left. */
 export function buildCustomHours(schedule: TradeTime, today: boolean) {
   const hours = periodsOf(schedule).flatMap(({ start, end }) => {
     const from = today ? Math.max(start, minutesNow() + step) : start
     return from < end ? range(hourOf(from), hourOf(end - 1)) : []
   })
-  return hours.length ? [...new Set(hours)] : ['00']
+  return hours.length || today ? [...new Set(hours)] : ['00']
 }
 
 /** The minutes of such an hour. */

@@ -1,5 +1,5 @@
-import { reactive, watch } from 'vue'
-import { emit, onHide, relaunch, removeStore, setStore, toast, toastThen, usePage, withLoading } from '@/host'
+import { reactive, ref, watch } from 'vue'
+import { emit, onHide, relaunch, remember, removeStore, toast, toastThen, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
@@ -18,12 +18,6 @@ declare module '@/host/events' {
     togetherOrderOwnerChanged: { farmId: number | string; isOwner: true; roomId: string }
   }
 }
-declare module '@/host/storage' {
-  interface Stored {
-    /** The page on which an order with friends was begun; after a reload it goes on there. */
-    startedRoom: number
-  }
-}
 
 interface Options {
   ordering: Ordering
@@ -36,7 +30,9 @@ interface Options {
 /** Ordering together on the menu page: one cart and one seat for all who have joined. */
 export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   const { farm_id, isScan, seat, cart, required } = ordering
-  const page = usePage()
+  /** The order with friends has begun on this page; after a reload it goes on. */
+  const isBegun = ref(false)
+  remember('isBegun', isBegun)
   const notice = useRoomNotice(farm_id)
   const isInRoom = () => ordering.stand.at === 'room'
 
@@ -112,7 +108,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     const next = await withLoading(enter(bookingRoom(farm_id), { mayOpen: true, isNew: true }), '开启中...')
     if ('text' in next) return notice.tell(next.isPassing ? { text: '开启失败，请稍后重试' } : next)
     ordering.go(next)
-    setStore('startedRoom', page.id)
+    isBegun.value = true
     toast('已开启一起点餐', { icon: 'success' })
   })
 
@@ -174,6 +170,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   }
 
   return reactive({
+    isBegun,
     notice,
     requireSignIn,
     pushSeat: () => isInRoom() && pushSeat(),

@@ -1,22 +1,25 @@
+import { ref } from 'vue'
 import type { CartLine } from '@/features/restaurant/lines'
 import type { CartSource } from '@/features/restaurant/personalCart'
+import { remember } from '@/host'
 
 /** Dishes that only this phone knows of, until they are ordered. */
 export function localCart(): CartSource {
-  let lines: CartLine[] = []
-  let lastId = 0
+  const lines = ref<CartLine[]>([])
+  remember('dishes', lines)
+  const nextId = () => Math.max(0, ...lines.value.map(({ id }) => Number(id))) + 1
   const remove = async (ids: CartLine['id'][]) => {
-    lines = lines.filter(({ id }) => !ids.includes(id))
+    lines.value = lines.value.filter(({ id }) => !ids.includes(id))
     return true
   }
   return {
-    load: async () => lines.map((line) => ({ ...line })),
+    load: async () => lines.value.map((line) => ({ ...line })),
     async add(line, number) {
-      lines.push({ ...line, id: ++lastId, number, count: number })
+      lines.value.push({ ...line, id: nextId(), number, count: number })
       return true
     },
     async change(id, line, number) {
-      lines = lines.map((one) => (one.id === id ? { ...line, id, number, count: number } : one))
+      lines.value = lines.value.map((one) => (one.id === id ? { ...line, id, number, count: number } : one))
       return true
     },
     remove,

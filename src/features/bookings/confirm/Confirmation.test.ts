@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, leave, openPages, setStore, type Stored } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
@@ -62,6 +62,23 @@ it('takes back an unpaid booking before it makes another', async () => {
     { status: 4, payments: [] },
     { status: 0, payments: [{ money: 600 }] },
   ])
+})
+
+it('is there again with what was changed when the phone has closed the app, and still knows the unpaid booking', async () => {
+  const { world } = openConfirmation(withDishes())
+  await page.getByText('去修改').click()
+  await page.getByRole('button', { name: '增加' }).click()
+  await reopenApp()
+  await button('完成').click()
+  await expect.element(page.getByText('4人', { exact: true })).toBeVisible()
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  await reopenApp()
+  await expect.element(page.getByText('4人', { exact: true })).toBeVisible()
+  await leave()
+  await see('未支付的预订已取消')
+  expect(bookings(world)).toMatchObject([{ status: 4, member_number: 4 }])
 })
 
 it('leaves no unpaid booking behind', async () => {

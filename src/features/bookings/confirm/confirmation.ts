@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, toRef, watch } from 'vue'
 import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
 import type { CartLine } from '@/features/restaurant/lines'
 import { loadPersonalLines } from '@/features/restaurant/personalCart'
@@ -13,9 +13,11 @@ import {
   alert,
   back,
   getStore,
+  handed,
   leave,
   onShow,
   pageQuery,
+  remember,
   removeStore,
   replace,
   setStore,
@@ -31,7 +33,7 @@ import { sum } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
-import { sendOnce } from '@/utils/sendOnce'
+import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
 import type { CateringOrder } from '../bookings'
 import { usePaymentChoice } from '../payment'
@@ -44,9 +46,9 @@ export function useConfirmation() {
   const isAtTable = Boolean(isOnline)
   const isAdding = Boolean(order_id)
   const isShared = isCommon === 'true' && Boolean(roomId)
-  const handed = getStore('dataAll') || undefined
-  const farm_id = handed?.farmId ?? ''
-  if (!isShared) removeStore('dataAll')
+  const given = handed('dataAll')
+  const added = handed('setArr')
+  const farm_id = given?.farmId ?? ''
 
   const restaurant = shallowRef<FarmCateringSettings>()
   /** The rules of the meal to which dishes are added. */
@@ -66,14 +68,17 @@ export function useConfirmation() {
     () => shared.room.lines,
     (found) => (lines.value = found),
   )
-  seat.fill(handed)
+  seat.fill(given)
   seat.fill({ tableId })
+  remember('seat', seat.form)
+  remember('channel', toRef(payment, 'channel'))
 
   /** Nothing more can be ordered here. */
   const isDone = ref(false)
   const isPlaced = ref(false)
   /** A booking whose payment did not go through. */
-  let unpaid: number | undefined
+  const unpaid = ref<number>()
+  remember('unpaid', unpaid)
   let isLeft = false
 
   function chooseTableAnew(message: string) {
@@ -84,9 +89,9 @@ export function useConfirmation() {
 
   /** Whether the chosen table can still be had; it can't be looked up while there is no network. */
   async function checkSeat() {
-    if (unpaid || isDone.value) return true // the order that was made here holds it
     const isFree = await seat.loadTableRegions()
-    if (isFree === false) chooseTableAnew('餐桌已被停用或已预订')
+    const isHeld = unpaid.value || isDone.value // by the order that was made here
+    if (isFree === false && !isHeld) chooseTableAnew('餐桌已被停用或已预订')
     return isFree !== undefined
   }
   async function loadSeat() {
@@ -102,7 +107,7 @@ export function useConfirmation() {
     return Boolean(found)
   }
   async function loadMeal() {
-    lines.value = getStore('setArr') || []
+    lines.value = added ?? []
     const order = (await ask('/api/cateringOrderDetail', { order_id }))?.order[0]
     orderRules.value = order?.order_seting
     return Boolean(order)
@@ -116,7 +121,7 @@ export function useConfirmation() {
     return true
   })
   const isReady = record.found
-  if (handed) void record.load()
+  if (given) void record.load()
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(() => {
     void payment.loadBalance()
@@ -178,26 +183,33 @@ export function useConfirmation() {
 
   /** Nobody can pay for it once this page is gone. */
   async function dropUnpaid() {
-    if (unpaid && (await submit('/api/cateringOrderDel', { order_id: unpaid }, { quiet: true })))
+    if (unpaid.value && (await submit('/api/cateringOrderDel', { order_id: unpaid.value }, { quiet: true })))
       toast('未支付的预订已取消')
   }
 
-  // A phone may close the app while WeChat is open, so an order is under way until it is paid.
+  /** A phone may close the app while WeChat is open, so it is under way until it is paid; if it isn't, all stays here. */
+  async function sendAndPay<Reply extends { isPaid: boolean }>(deed: Deed, send: () => Promise<Reply>) {
+    const sent: { reply?: Reply } = {}
+    await sendOnce(deed, async () => (sent.reply = await send()).isPaid, replace)
+    return sent.reply
+  }
+
   async function bookAndPay() {
     const reply = await withLoading(apiRequest('/api/cateringOrderAdd', booking(), { mute: true }))
     if (reply.code !== 200) return { ...reply, isPaid: false }
     if (!reply.data?.order_id) throw unnamed()
-    unpaid = reply.data.order_id
-    return { ...reply, isPaid: await pay(reply.data.payment) }
+    const isPaid = await pay(reply.data.payment)
+    if (!isPaid) unpaid.value = reply.data.order_id // without an answer it may be paid
+    return { ...reply, isPaid }
   }
 
   /** What has been ordered must not wait in the cart, and friends hear that the order is made. */
   async function clearUp(ordered: CartLine[]) {
-    const added = await shared.close(ordered)
+    const late = await shared.close(ordered)
     const ids = ordered.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
     if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
     handOverKeys.forEach(removeStore)
-    if (added.length) await alert('提示', `好友后来点的还没有下单：${added.join('、')}。到店后可以用“追加服务”加上`)
+    if (late.length) await alert('提示', `好友后来点的还没有下单：${late.join('、')}。到店后可以用“追加服务”加上`)
   }
 
   /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
@@ -211,7 +223,7 @@ export function useConfirmation() {
   async function placeBooking() {
     if (!isOrderable()) return
     const ordered = lines.value
-    const reply = await sendOnce(myBookings, bookAndPay, replace)
+    const reply = await sendAndPay(myBookings, bookAndPay)
     if (!reply) {
       isDone.value = true
       if (await wasPlaced().catch(console.error)) await clearUp(ordered)
@@ -224,7 +236,6 @@ export function useConfirmation() {
       return refused(message)
     }
     if (!isPaid) return isLeft ? dropUnpaid() : shared.refresh()
-    unpaid = undefined
     isDone.value = isPlaced.value = true
     setStore('bookOrderId', data.order_id)
     await clearUp(ordered)
@@ -239,7 +250,7 @@ export function useConfirmation() {
   }
 
   async function addDishes() {
-    const reply = await sendOnce(bookingDeed('加菜', order_id), addAndPay, replace)
+    const reply = await sendAndPay(bookingDeed('加菜', order_id), addAndPay)
     if (!reply) return void (isDone.value = true)
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return
@@ -255,11 +266,11 @@ export function useConfirmation() {
     if (!payment.canPayBy(payment.channel) && rules.value?.pay === 1) return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
     // The table is held by the booking that was not paid, so that one goes first.
-    if (unpaid && !(await withLoading(submit('/api/cateringOrderDel', { order_id: unpaid })))) {
+    if (unpaid.value && !(await withLoading(submit('/api/cateringOrderDel', { order_id: unpaid.value })))) {
       isDone.value = true
       return replace(myBookings.address)
     }
-    unpaid = undefined
+    unpaid.value = undefined
     await placeBooking()
   })
 
@@ -268,8 +279,7 @@ export function useConfirmation() {
   onBeforeUnmount(() => {
     isLeft = true
     if (!order.busy) void dropUnpaid().catch(console.error)
-    if (isShared) removeStore('dataAll')
-    if (!handed || isAdding || !isTheirs() || (isShared ? !shared.isKnown() : isPlaced.value)) return
+    if (!given || isAdding || !isTheirs() || (isShared ? !shared.isKnown() : isPlaced.value)) return
     const form = { ...seat.toRecord(), isDis: Boolean(seat.table), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)
@@ -280,7 +290,7 @@ export function useConfirmation() {
     isAdding,
     isGuest,
     shared,
-    farmName: computed(() => (isAdding ? handed?.farmName : restaurant.value?.name) ?? ''),
+    farmName: computed(() => (isAdding ? given?.farmName : restaurant.value?.name) ?? ''),
     restaurant,
     distance,
     rules,
