@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { confirm, getStore, RequestError, withLoading } from '@/host'
+import { confirm, getStore, remember, RequestError, withLoading } from '@/host'
 import { ask, change } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
@@ -103,6 +103,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   /** The comment that is being answered. */
   const answered = ref<CommentItem>()
   const about = `${type}/${id}`
+  remember(`answered ${about}`, answered)
   const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined))
   const kept = draft.take()
   if (kept?.about === about) text.value = kept.text

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
 import { listen, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
 const address = '/package1/pages/spaceDetail/spaceDetail'
@@ -50,7 +50,12 @@ it('shows a typed text with its lines, and lets people talk in threads', async (
   await expect.element(page.getByText('回你')).toBeVisible()
   await page.getByText('回你').click()
   await expect.element(page.getByText('回复李小满：')).toBeVisible()
-  await type('再回')
+  await page.getByRole('textbox', { name: '说点什么' }).fill('再回')
+  await reopenApp()
+  await expect.element(page.getByText('回复李小满：')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: '说点什么' })).toHaveValue('再回')
+  await expect.poll(() => said()[0]).toMatch(/回你/)
+  await onScreen('发送').click()
   await expect.poll(() => said()[0]).toMatch(/第一句.*回你.*回复李小满：.*再回/)
   await expect.element(page.getByRole('heading', { name: `评论(${length + 3})` })).toBeVisible()
 
