@@ -81,7 +81,7 @@ it('shows a new fee before anybody pays it, and closes when the last place has g
 })
 
 it('shows an activity for which nobody has signed up, so that the server leaves out the list', async () => {
-  openApp('/package3/pages/activity/activity?id=41013', { as: 'buyer' })
+  openApp('/package3/pages/activity/activity?id=41014', { as: 'buyer' })
   await page.getByRole('button', { name: /0人已报名/ }).click()
   await see('还没有人报名')
 })
