@@ -74,6 +74,11 @@ function nextStep(world: World, room: OrderRoom): Due | undefined {
   }
 }
 
+function followOwner(world: World, room: OrderRoom) {
+  const step = nextStep(world, room)
+  if (roomOf(world, room.room_id) === room && step && step.at <= now()) step.happen()
+}
+
 const begin = '/orderfood/api/order/room'
 
 /** What friends do in a room. */
@@ -156,6 +161,7 @@ export const roomActions: Domain = {
         close() {
           room.peers.delete(peer)
           room.seen.set(me.user_id, now())
+          setTimeout(() => followOwner(world, room), patience * 1000) // those who wait ask for nothing
         },
       }
     },

@@ -6,7 +6,7 @@ import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../../sandbox/restaurant/dishes'
-import { bookingRoom, openRoom } from '../../../../sandbox/restaurant/rooms'
+import { bookingRoom, openRoom, seatOf, tell } from '../../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../../sandbox/world'
 
 const confirmation = '/package1/pages/bookingInf/bookingInf'
@@ -199,7 +199,17 @@ it('lets a guest only look, whatever the link says, and tells when the owner has
   await button('请等待好友提交订单~').click()
   expect(bookings(world)).toEqual([])
   await expect.element(button('去修改')).not.toBeInTheDocument()
-  const closed = JSON.stringify({ code: 200, type: 'room_closed_notice', data: {} })
-  for (const peer of world.orderRooms[0]!.peers.keys()) peer.send(closed)
+  tell(world.orderRooms[0]!, hero(world, 'farmer'), 'room_closed_notice')
   await see('好友已经提交了订单，房间已关闭~')
+})
+
+it('lets a friend order once the owner has left the table', async () => {
+  const { world } = withRoom('farmer')
+  await expect.element(button('请等待好友提交订单~')).toBeVisible()
+  const [room] = world.orderRooms
+  room!.owner_id = hero(world, 'buyer').user_id
+  tell(room!, hero(world, 'buyer'), 'save_room_info', { info: seatOf(room!) })
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('支付并预订').click()
+  await see('下单成功')
 })
