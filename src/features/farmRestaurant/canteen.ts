@@ -79,6 +79,7 @@ export interface OwnDish {
 /** What a farm need not have told of a dish. */
 const untold = {
   cate_id: 0,
+  name: '',
   images: '',
   number: 0,
   month_sale: 0,
