@@ -1,5 +1,5 @@
 import type { PlotItem, PlotStatus } from '../../src/features/plots/project.ts'
-import { find, newId, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, newId, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { projectLines } from './projectSeed.ts'
 import { findProject, hasEnded, projectRecord, type Project } from './projects.ts'
@@ -137,6 +137,13 @@ export function splitPlot(world: World, me: User, item_id: unknown, count: numbe
   split(world, plot, count)
 }
 
+/** The farm of the radish field has told only what it is. */
+function detailsOf(world: World, project: Project, me?: User) {
+  const record = projectRecord(world, project, me)
+  if (project.name !== '冬储萝卜地') return record
+  return lacking(record, 'delivery', 'delivery_detail', 'farmer', 'seed_image', 'product', 'info_string', 'cycle_start')
+}
+
 export const plots: Domain = {
   seed(world) {
     world.plots = []
@@ -157,15 +164,15 @@ export const plots: Domain = {
   services: {
     '/api/projectDetail': ({ world, me, body }) => {
       const project = findProject(world, me, body.project_id)
-      return { project: projectRecord(world, project, me), list: plotRecords(world, project) }
+      return { project: detailsOf(world, project, me), list: plotRecords(world, project) }
     },
     '/api/projectDetailFarm': ({ world, me, body }) => {
       const project = findProject(world, me, body.project_id)
-      return { project: projectRecord(world, project, me), detail: plotRecords(world, project) }
+      return { project: detailsOf(world, project, me), detail: plotRecords(world, project) }
     },
     '/api/projectResourcesDetail': signedIn(({ world, me, body }) => {
       const project = findProject(world, me, body.project_id)
-      return { project: projectRecord(world, project, me), list: plotRecords(world, project) }
+      return { project: detailsOf(world, project, me), list: plotRecords(world, project) }
     }),
   },
 }

@@ -138,7 +138,7 @@ it('only shows the plots to somebody who just looks', async () => {
 it('reads what a project tells', () => {
   const cycle = { cycle_start: Date.UTC(2024, 4) / 1000, cycle_end: Date.UTC(2024, 8) / 1000 } as CloudProject
   expect(growthMonths(cycle)).toBe('2024年05月-2024年09月')
-  expect(growthDays({ cycle_start: 0, cycle_end: 90.5 * 86_400 })).toBe(90.5)
+  expect(growthDays({ cycle_start: 86_400, cycle_end: 91.5 * 86_400 })).toBe(90.5)
   expect([readFarmer({ farmer: '{' }), readFarmer({ farmer: 'null' })]).toEqual([undefined, undefined])
   const split = { yield_number: 10, break_info: [{ status: 1 }, { status: 3 }, { status: 2 }] } as PlotItem
   expect(toCells([split])).toMatchObject([{ status: 2, yield_number: '3.33' }, { status: 3 }, { status: 2 }])

@@ -1,4 +1,4 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { useRecord } from '@/utils/record'
 
@@ -79,33 +79,50 @@ interface PlotShare {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/projectDetail': { project: CloudProject; list: PlotItem[] }
+    '/api/projectDetail': ServedProject
     /** As its farm sees it. */
-    '/api/projectDetailFarm': { project: CloudProject; detail: PlotItem[] }
+    '/api/projectDetailFarm': { project?: ServedProject['project']; detail?: PlotItem[] }
     /** As other farms find it in the resource centre. */
-    '/api/projectResourcesDetail': { project: CloudProject; list: PlotItem[] }
+    '/api/projectResourcesDetail': ServedProject
   }
 }
 
-export interface FoundProject {
-  project: CloudProject
-  list: PlotItem[]
+/** What a farm need not have told of a project. */
+const untold = {
+  delivery: '',
+  delivery_detail: '',
+  farmer: '',
+  seed: '',
+  seed_image: '',
+  product: '',
+  info: '',
+  info_string: '',
+  info_images: '',
+  operate_start: 0,
+  operate_end: 0,
+  cycle_start: 0,
+  cycle_end: 0,
+  schedule: 0,
+}
+interface ServedProject {
+  project?: Lacking<CloudProject, keyof typeof untold>
+  list?: PlotItem[]
 }
 
 /** A project with its plots, as farms see it. The page says when there is none. */
-export async function loadFarmView(project_id?: string, farm_id?: string): Promise<FoundProject | undefined> {
+export async function loadFarmView(project_id?: string, farm_id?: string): Promise<ServedProject | undefined> {
   const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { mute: true })
   return found && { project: found.project, list: found.detail }
 }
 /** The same as buyers see it, unless a farm is named. */
-export const loadProject = (project_id?: string, farm_id?: string): Promise<FoundProject | undefined> =>
+export const loadProject = (project_id?: string, farm_id?: string): Promise<ServedProject | undefined> =>
   farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { mute: true })
 
 /** What a page about one project is made from. */
-export function useProject(load: () => Promise<FoundProject | undefined>) {
+export function useProject(load: () => Promise<ServedProject | undefined>) {
   const record = useRecord(async () => {
-    const found = await load()
-    return found?.project && found
+    const { project, list = [] } = (await load()) ?? {}
+    return project && { project: { ...untold, ...project } satisfies CloudProject, list }
   })
   void record.load()
   return record
@@ -123,7 +140,7 @@ export function readFarmer({ farmer }: Pick<CloudProject, 'farmer'>): Partial<Fa
 
 /** How long something grows, as exactly as it is told; 0 where nothing is planned. */
 export const growthDays = ({ cycle_start, cycle_end }: Pick<CloudProject, 'cycle_start' | 'cycle_end'>) =>
-  cycle_end && (cycle_end - cycle_start) / 86_400
+  cycle_start && cycle_end && (cycle_end - cycle_start) / 86_400
 
 /** The leases are over. */
 export const hasEnded = ({ operate_end }: CloudProject) => operate_end > 0 && operate_end * 1000 <= Date.now()
@@ -134,5 +151,6 @@ export const projectPeriod = ({ operate_start, operate_end }: CloudProject) =>
 /** Growth is told by months, which begin in UTC. */
 export const growthMonths = ({ cycle_start, cycle_end }: CloudProject) =>
   [cycle_start, cycle_end]
+    .filter(Boolean)
     .map((time) => new Date(time * 1000).toISOString().replace(/^(\d+)-(\d+).*/, '$1年$2月'))
     .join('-')
