@@ -6,6 +6,7 @@ import { orderOfItem, type Step } from '../sandbox/orders/afterSales'
 import { holdingRecord } from '../sandbox/plots/holdings'
 import { lineRecord } from '../sandbox/orders/sellerOrders'
 import { seed } from '../sandbox/world'
+import type { PropertyPlot } from '../src/features/plots/property'
 import type { Start } from './walk'
 
 interface Opening extends Start {
@@ -61,7 +62,7 @@ const riceLine = {
 }
 
 const [greens] = world.holdings.filter(({ user_id, stock }) => user_id === 1001 && stock?.surplus)
-const harvested = holdingRecord(world, greens, 1)
+const harvested = holdingRecord(world, greens, 1) as PropertyPlot
 
 const busiest = world.activities.reduce((one, other) =>
   participants(world, one.activity_id, true).length < participants(world, other.activity_id, true).length ? other : one,

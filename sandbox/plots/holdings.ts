@@ -1,4 +1,4 @@
-import type { PropertyPlot, Stock } from '../../src/features/plots/property.ts'
+import type { ServedPlot, Stock } from '../../src/features/plots/property.ts'
 import { dateTime, day, find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { soldShares, type Lot } from './plots.ts'
 
@@ -82,7 +82,7 @@ function saleOf(world: World, { is_investment, item_id }: Holding) {
 }
 
 /** What its owner reads of it. */
-export function holdingRecord(world: World, holding: Holding, count: number): PropertyPlot {
+export function holdingRecord(world: World, holding: Holding, count: number): ServedPlot {
   const {
     item_id: _,
     slicing_id: __,

@@ -5,7 +5,7 @@ import { usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/getFarmUserId': { farmInfo: { user_id: number } }
+    '/api/getFarmUserId': { farmInfo?: { user_id: number } }
     '/api/farmerInfo': FarmerSummary
     '/api/farmerAllyList': { list: FarmMember[] }
   }
@@ -34,7 +34,7 @@ interface FarmerSummary {
   info?: { user_id: number; header: string; user_name: string; info: string; birthday: string; sex: 0 | 1 | '' }
 }
 
-export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUserId', { farm_id }))?.farmInfo.user_id
+export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUserId', { farm_id }))?.farmInfo?.user_id
 
 declare module '@/host/storage' {
   interface Stored {

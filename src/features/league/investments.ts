@@ -125,18 +125,27 @@ const untold = {
     need_investor_money: 0,
     count: 0,
   },
+  farm_value: 0,
 }
+/** A step without its times is none. */
+const wholeSteps = (steps: Partial<PlantingStep>[] = []) =>
+  steps.filter((step): step is PlantingStep => Boolean(step.start_time && step.end_time))
+const fillIn = <Project extends { planting_plan_json?: Partial<PlantingStep>[] }>(project: Project) => ({
+  ...untold,
+  ...project,
+  planting_plan_json: wholeSteps(project.planting_plan_json),
+})
 
 export async function loadInvestments(wanted: object): Promise<ListedInvestment[] | undefined> {
   const found = await ask('/api/ally/projectInvestmentList', wanted, { quiet: true })
-  return found && found.map((project) => ({ ...untold, ...project }))
+  return found && found.map(fillIn)
 }
 
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(project_id?: string) {
   const record = useRecord(async (): Promise<InvestmentProject | undefined> => {
     const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true })
-    return found && { ...untold, ...found }
+    return found && fillIn(found)
   })
   void record.load()
   const address = computed(() => {

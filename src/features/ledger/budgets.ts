@@ -1,14 +1,12 @@
+import { ask, type Lacking } from '@/utils/api'
+import { listIn } from '@/utils/pager'
+
 declare module '@/utils/api' {
   interface Answers {
     '/api/accountWoner': { overview: import('./ledger').LedgerOverview }
     '/api/setBudget': void
-    '/api/budgetIndex': {
-      type_list: LedgerBudgetRow[]
-      budget_sum: number
-      budget_consume: number
-      budget_balance: number
-    }
-    '/api/budgetDetail': { list: LedgerBudgetRow[] }
+    '/api/budgetIndex': Partial<typeof noSums> & { type_list?: ServedRow[] }
+    '/api/budgetDetail': { list?: ServedRow[] }
   }
 }
 
@@ -25,3 +23,19 @@ export interface LedgerBudgetRow {
 
 /** Whose budget is set. */
 export const budgetTypes = { second: 0, total: 1, first: 2 } as const
+
+/** Nothing was planned, and nothing spent. */
+const noMoney = { budget: 0, consume: 0, balance: 0 }
+const noSums = { budget_sum: 0, budget_consume: 0, budget_balance: 0 }
+type ServedRow = Lacking<LedgerBudgetRow, keyof typeof noMoney>
+const readRow = (row: ServedRow): LedgerBudgetRow => ({ ...noMoney, ...row })
+
+/** What a book, and each of its first levels, may cost in a month. */
+export async function loadBudgets(account_id: unknown, month: string, options?: { quiet: boolean }) {
+  const found = await ask('/api/budgetIndex', { account_id, month }, options)
+  return found && { ...noSums, ...found, type_list: (found.type_list ?? []).map(readRow) }
+}
+
+/** The second levels below one of the first. */
+export const loadSecondBudgets = async (account_id: unknown, entry_id: unknown, month: string) =>
+  listIn(await ask('/api/budgetDetail', { account_id, entry_id, month }), 'list')?.map(readRow)

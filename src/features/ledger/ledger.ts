@@ -1,3 +1,4 @@
+import type { Lacking } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
 
@@ -17,10 +18,10 @@ declare module '@/utils/api' {
     '/api/detailContent type=6': { data: LedgerMember }
     '/api/memberAdd': void
     '/api/memberDel': void
-    '/api/ally/member/alliesList': { list: { user: LedgerMember }[] }
+    '/api/ally/member/alliesList': { list: { user?: LedgerMember }[] }
 
     '/api/accountIndex': { overview: LedgerOverview }
-    '/api/accountIndexDetial': { account_list: LedgerDay[] }
+    '/api/accountIndexDetial': { account_list?: ServedDay[] }
     '/api/getAccountListAdd': void
     '/api/accountDelList': void
     '/api/accountPutOut': { filename: string }
@@ -65,6 +66,16 @@ export interface LedgerDay {
   /** Such as "1月3日 周日"; two groups with the same name are one day. */
   name: string
   detail: { income: number; expenditure: number; list: LedgerRecord[] }
+}
+
+interface ServedDay {
+  name: string
+  detail?: Partial<Omit<LedgerDay['detail'], 'list'>> & { list?: Lacking<LedgerRecord, 'user_name' | 'remark'>[] }
+}
+/** A day of which nothing was written has no list, and no sums. */
+export const readDay = ({ name, detail }: ServedDay): LedgerDay => {
+  const list = (detail?.list ?? []).map((record) => ({ user_name: '', remark: '', ...record }))
+  return { name, detail: { income: 0, expenditure: 0, ...detail, list } }
 }
 
 /** Sums may come as text. */

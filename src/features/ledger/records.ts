@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import { ask, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import type { LedgerDay } from './ledger'
+import { listIn } from '@/utils/pager'
+import { readDay, type LedgerDay } from './ledger'
 
 const pageSize = 6
 
@@ -47,7 +48,7 @@ export function useRecords() {
       { ...search, month: search.month ?? '', ...page },
       { quiet: true },
     )
-      .then((answer) => answer?.account_list)
+      .then((answer) => listIn(answer, 'account_list')?.map(readDay))
       .catch(tellFailure)
     if (!isLast()) return
     if (!found) return void (records.state = 'failed')

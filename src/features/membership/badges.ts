@@ -1,10 +1,10 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 import type { FarmMember } from './members'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/farmMember/user/getUserFarmFoMemberList': { items: OwnBadge[] }
+    '/api/ma/farmMember/user/getUserFarmFoMemberList': { items?: Lacking<OwnBadge, 'farm' | 'user_tasks'>[] }
     '/api/ma/farmMember/user/setUserBadge/:id': void
     '/api/ma/farmMember/user/BadgeDisplayConfig': { is_discover_show_badge: number }
     '/api/ma/farmMember/user/setBadgeDisplayConfig': void
@@ -15,8 +15,13 @@ declare module '@/utils/api' {
 /** One of the viewer's own memberships, as a badge to wear. */
 export type OwnBadge = FarmMember & Required<Pick<FarmMember, 'id' | 'farm' | 'user_tasks'>>
 
-export const listOwnBadges = async (page: PageRequest) =>
-  listIn(await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true }), 'items')
+export async function listOwnBadges(page: PageRequest) {
+  const found = await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true })
+  return listIn(found, 'items')?.map((badge): OwnBadge => {
+    const farm = { farm_id: badge.farm_id ?? 0, name: '', header: '' }
+    return { user_tasks: [], ...badge, farm: { ...farm, ...badge.farm } }
+  })
+}
 
 export const listBadges = async (other_user_id: number, page: PageRequest) =>
   listIn(await ask('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id }, { quiet: true }), 'items')

@@ -6,7 +6,7 @@ import { serverIcon } from '@/utils/settings'
 declare module '@/utils/api' {
   interface Answers {
     '/api/ma/farmMember/user/userMemberInfo': FarmMember | null
-    '/api/ma/farmMember/user/getMemberTasksList': { items: MemberTask[] }
+    '/api/ma/farmMember/user/getMemberTasksList': { items?: MemberTask[] }
     '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': { member_config?: MemberConfig }
     /** Empty for people who don't belong to the farm. */
     '/api/ma/farmMember/user/query/memberInfo/:user': Partial<FarmMember> | null
@@ -116,7 +116,7 @@ export const loadMembership = (farm_id: number | string) =>
   ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: Number(farm_id) }, { quiet: true })
 export async function loadTasks(farm_id: number | string) {
   const found = await ask('/api/ma/farmMember/user/getMemberTasksList', { farm_id: Number(farm_id) }, { quiet: true })
-  return found && readTasks(found.items)
+  return found && readTasks(found.items ?? [])
 }
 export const loadMemberConfig = async (farm: number | string) =>
   (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }, { quiet: true }))?.member_config

@@ -1,10 +1,12 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
     '/api/ma/farmMember/user/accountInfo/:farm': { total_integrals: number }
-    '/api/ma/farmMember/user/transactionList/:farm': { items: PointsTransaction[] }
+    '/api/ma/farmMember/user/transactionList/:farm': {
+      items?: Lacking<PointsTransaction, 'remark' | 'member_integrals'>[]
+    }
   }
 }
 
@@ -18,5 +20,7 @@ interface PointsTransaction {
 export const loadPoints = async (farm: number) =>
   (await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true }))?.total_integrals
 
-export const listTransactions = async (farm: number, page: PageRequest) =>
-  listIn(await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true }), 'items')
+export async function listTransactions(farm: number, page: PageRequest) {
+  const found = await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true })
+  return listIn(found, 'items')?.map((line): PointsTransaction => ({ remark: '', member_integrals: 0, ...line }))
+}

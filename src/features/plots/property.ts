@@ -1,8 +1,10 @@
+import { ask, type Lacking } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/property': { list: PropertyPlot[] }
+    '/api/property': { list?: ServedPlot[] }
   }
 }
 
@@ -21,11 +23,11 @@ export interface PropertyPlot {
   product: string
   /** 1 once the harvest is in the barn. */
   harvest: 0 | 1
-  assets: Stock | []
+  assets?: Lacking<Stock, keyof typeof noStock> | []
   unit: string
   /** 1 when it was split into shares. */
   break: 0 | 1
-  break_info?: { count: number; sup: number; sale: number; price: number }
+  break_info: typeof unsplit
   create_time: string
   end_date: string
   month_lonth: number
@@ -52,8 +54,31 @@ declare module '@/host/storage' {
   }
 }
 
+const untold = {
+  unit: '',
+  plant_unit: '',
+  create_time: '',
+  end_date: '',
+  month_lonth: 0,
+  money: 0,
+  estimate: 0,
+  actual: 0,
+}
+const noStock = { surplus: 0, packing: 0, transport: 0 }
+const unsplit = { count: 0, sup: 0, sale: 0, price: 0 }
+
+export type ServedPlot = Lacking<PropertyPlot, keyof typeof untold | 'break_info'> & {
+  break_info?: Partial<typeof unsplit>
+}
+
+export async function loadPlots(page: PageRequest) {
+  const found = listIn(await ask('/api/property', page, { quiet: true }), 'list')
+  return found?.map((plot): PropertyPlot => ({ ...untold, ...plot, break_info: { ...unsplit, ...plot.break_info } }))
+}
+
 /** What lies in the barn of a plot; nothing before its harvest is in. */
-export const stockOf = ({ assets }: PropertyPlot) => (Array.isArray(assets) ? undefined : assets)
+export const stockOf = ({ assets }: PropertyPlot): Stock | undefined =>
+  !assets || Array.isArray(assets) ? undefined : { ...noStock, ...assets }
 
 /** Whether there is something to have, or, of an investment, how many shares are left. */
 export function plotState(plot: PropertyPlot) {
@@ -63,7 +88,7 @@ export function plotState(plot: PropertyPlot) {
     return { label: '地块状态', text: isEmpty ? '无库存' : '有库存', look: isEmpty ? '' : 'there' }
   }
   if (status !== 4) return { label: '地块状态', text: '待入库', look: 'awaited' }
-  return { label: '剩余数量', text: `${plot.break ? break_info?.sup : 1}份`, look: '' }
+  return { label: '剩余数量', text: `${plot.break ? break_info.sup : 1}份`, look: '' }
 }
 
 /** The contract, line by line. */
@@ -79,8 +104,8 @@ export function plotFacts(plot: PropertyPlot): [name: string, value: string | nu
     contract.push(['预计产出', `${plot.estimate}${unit}/${plot.plant_unit}`], ['实际产出', `${plot.actual}/${unit}`])
     return contract
   }
-  const count = plot.break ? break_info?.count : '自定义'
-  if (count !== 1) contract.push(['上架份数', count ?? ''])
-  contract.push(['每份单价', `${plainYuan(plot.break ? break_info?.price : money)}元`])
+  const count = plot.break ? break_info.count : '自定义'
+  if (count !== 1) contract.push(['上架份数', count])
+  contract.push(['每份单价', `${plainYuan(plot.break ? break_info.price : money)}元`])
   return contract
 }

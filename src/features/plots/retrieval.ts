@@ -13,14 +13,14 @@ declare module '@/utils/api' {
 export interface RetrieveRecord {
   retrieve_id: number
   image: string
-  product: string
+  product?: string
   /** 1 waits, 2 on its way, 3 there, 4 cancelled. */
   status: 1 | 2 | 3 | 4
   number: number
   /** What was left afterwards. */
   after: number
   unit: string
-  address: { address: string }
+  address?: { address: string }
   create_time: number
 }
 

@@ -102,7 +102,8 @@ declare module '@/utils/api' {
     '/api/ma/village/imageList': Record<string, VillagePhoto[]>
     '/api/ma/village/noticeTypeList': VillageNoticeType[]
     '/api/ma/village/periphery': { farms?: NearbyFarm[]; recommended?: NearbyContent[] }
-    '/api/ma/village/followList': { village: VillageRecord }[]
+    /** Without the village where it has gone. */
+    '/api/ma/village/followList': { village?: VillageRecord }[]
     '/api/ma/village/followUsers': VillageSubscriber[]
   }
 }
