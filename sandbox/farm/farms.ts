@@ -1,5 +1,16 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { find, newId, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  find,
+  lacking,
+  newId,
+  onePage,
+  picture,
+  refuse,
+  signedIn,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { distance, type Point } from '../places/places.ts'
 import { regionName } from '../places/regions.ts'
 import type { FreightRule, ShippingMethod } from '../purchase/delivery.ts'
@@ -219,9 +230,11 @@ export const farms: Domain = {
   seed: () => ({ farms: farmTable.trim().split('\n').map(seedFarm) }),
 
   services: {
-    '/api/farm': ({ world, me, body }) => ({
-      list: [farmProfile(world, find(world.farms, 'farm_id', body.farm_id), me?.user_id)],
-    }),
+    '/api/farm': ({ world, me, body }) => {
+      const farm = find(world.farms, 'farm_id', body.farm_id)
+      const profile = farmProfile(world, farm, me?.user_id)
+      return { list: [farm.name === '浅山板栗林' ? lacking(profile, 'header', 'image', 'tips') : profile] } // it has told only its name
+    },
 
     '/api/bodyContent cate_id=4': ({ world, me, body }) => {
       const isFirst = (farm: Farm) => Number(farm.farm_id === Number(body.farm_id))

@@ -1,9 +1,9 @@
-import { ask } from './api'
+import { ask, type Lacking } from './api'
 
 declare module './api' {
   interface Answers {
     /** The first is the farm. */
-    '/api/farm': { list?: FarmProfile[] }
+    '/api/farm': { list?: Lacking<FarmProfile, keyof typeof untold>[] }
   }
 }
 
@@ -35,4 +35,10 @@ export interface FarmOpening {
   is_open: 0 | 1
 }
 
-export const loadFarm = async (farm_id: number) => (await ask('/api/farm', { farm_id }))?.list?.[0]
+/** What a farm need not have told. */
+const untold = { header: '', image: '', tips: '' }
+
+export async function loadFarm(farm_id: number): Promise<FarmProfile | undefined> {
+  const [farm] = (await ask('/api/farm', { farm_id }))?.list ?? []
+  return farm && { ...untold, ...farm }
+}
