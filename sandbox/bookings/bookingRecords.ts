@@ -1,12 +1,12 @@
-import type { BookingStatus, CateringOrder } from '../../src/features/bookings/bookings.ts'
-import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import type { BookingStatus } from '../../src/features/bookings/bookings.ts'
+import { find, lacking, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
-import { findBooking, isInGroup, settlementOf, type Booking } from './bookings.ts'
+import { findBooking, isInGroup, settlementOf, type Booking, type OrderedDish } from './bookings.ts'
 import { returnedDishes } from './dishReturns.ts'
 
 /** The booking as its pages show it; strangers don't see whole phone numbers. */
-export function bookingRecord(world: World, booking: Booking, viewer?: User): CateringOrder {
+export function bookingRecord(world: World, booking: Booking, viewer?: User) {
   const {
     detail,
     additional,
@@ -26,7 +26,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
   return {
     ...known,
     mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
-    pay_status: settlement.paid ? 1 : 0,
+    pay_status: settlement.paid ? (1 as const) : (0 as const),
     farm_name: farm.name,
     farm_header: farm.header,
     tips: farm.tips,
@@ -41,8 +41,15 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User): Ca
     detail,
     additional,
     withdraw: returnedDishes(world, booking),
-    comment: world.mealReviews.find(({ order_id }) => order_id === booking.order_id) ?? { comment_id: 0 },
+    comment: world.mealReviews.find(({ order_id }) => order_id === booking.order_id),
   }
+}
+
+/** The same as servers send it: some dishes have no picture. */
+function sentRecord(...asked: Parameters<typeof bookingRecord>) {
+  const record = bookingRecord(...asked)
+  const send = (dish: OrderedDish) => (dish.images.length ? dish : lacking(dish, 'images'))
+  return { ...record, detail: record.detail.map(send), additional: record.additional.map(send) }
 }
 
 const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
@@ -54,7 +61,7 @@ export const bookingRecords: Domain = {
       const mine = world.bookings.filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden).reverse()
       const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
       return {
-        list: onePage(mine.filter(isWanted), body).map((booking) => bookingRecord(world, booking, me)),
+        list: onePage(mine.filter(isWanted), body).map((booking) => sentRecord(world, booking, me)),
         status_count: shownStatuses.map((status) => ({
           status,
           count: mine.filter((booking) => booking.status === status).length,
@@ -64,7 +71,7 @@ export const bookingRecords: Domain = {
     '/api/cateringOrderDetail': ({ world, me, body }) => {
       const booking = findBooking(world, body.order_id)
       if (booking.isHidden && booking.user_id === me?.user_id) throw refuse(400, '预订已删除')
-      return { order: [bookingRecord(world, booking, me)] }
+      return { order: [sentRecord(world, booking, me)] }
     },
   },
 }

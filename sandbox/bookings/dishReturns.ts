@@ -1,5 +1,4 @@
-import type { ReturnedDishes } from '../../src/features/bookings/bookings.ts'
-import type { ReturnReason, ReturnRequest } from '../../src/features/bookings/returns/returns.ts'
+import type { ReturnReason, ReturnRecord, ReturnRequest } from '../../src/features/bookings/returns/returns.ts'
 import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
@@ -120,14 +119,15 @@ export function closeReturns(world: World, order_id: number) {
     write(request, 4, '预订已取消，退菜申请关闭')
 }
 
-/** What a booking's page tells of its returned dishes. */
-export function returnedDishes(world: World, booking: Booking): ReturnedDishes {
+/** What a booking's page tells of its returned dishes; nothing where there are none. */
+export function returnedDishes(world: World, booking: Booking) {
   const requests = returnsOf(world, booking.order_id)
   const [latest] = requests
+  if (!latest) return
   return {
-    withdraw_count: latest?.parts.reduce((sum, { number }) => sum + number, 0) ?? 0,
-    withdraw_sum: latest?.total ?? 0,
-    withdraw_status: latest?.status ?? 0,
+    withdraw_count: latest.parts.reduce((sum, { number }) => sum + number, 0),
+    withdraw_sum: latest.total,
+    withdraw_status: latest.status,
     withdraw_count_unagree: requests.filter(({ status }) => status < 2).length,
     details: requests
       .filter(({ status }) => status === 2)
@@ -144,7 +144,7 @@ export function returnedDishes(world: World, booking: Booking): ReturnedDishes {
   }
 }
 
-function record(world: World, request: DishReturn): ReturnRequest {
+function record(world: World, request: DishReturn): ReturnRecord {
   const booking = find(world.bookings, 'order_id', request.order_id)
   const line = lineOf(booking, request.detail_id)
   const { cause, refuse, parts, order_id: _, detail_id: __, isLive: ___, ...known } = request

@@ -77,7 +77,7 @@ const menus: Record<number, string> = {
   203: `
 # 茶香菜
 茶香鸡|🍗|58||
-茶叶蛋|🥚|3||
+茶叶蛋||3||
 # 茶
 明前老川茶|🍵|38||`,
   206: `
@@ -142,7 +142,7 @@ export function seedDishes() {
       name,
       tag: '',
       material: `${name}，用当天的食材现做`,
-      images: [picture(sign)],
+      images: sign ? [picture(sign)] : [],
       price: fen(price),
       price_cate: 0,
       unit: '份',

@@ -1,5 +1,5 @@
-import type { CateringDish, ComboItem, ComboKind, DishOptions } from '../../src/features/restaurant/dishes.ts'
-import { find, onePage, refuse, type Domain, type World } from '../domain.ts'
+import type { ComboItem, ComboKind, DishOptions } from '../../src/features/restaurant/dishes.ts'
+import { find, lacking, onePage, refuse, type Domain, type World } from '../domain.ts'
 import { seedDishes } from './dishSeed.ts'
 
 declare module '../domain.ts' {
@@ -68,7 +68,8 @@ export interface Wanted {
 
 const hasOptions = ({ sku, action, material_groups }: Dish) => sku.length + action.length + material_groups.length > 0
 
-export function dishRecord(dish: Dish): CateringDish {
+/** The dish as menus show it; a few have no picture. */
+export function dishRecord(dish: Dish) {
   const {
     is_combo,
     sku: _sku,
@@ -78,7 +79,9 @@ export function dishRecord(dish: Dish): CateringDish {
     status: _status,
     ...known
   } = dish
-  return { ...known, cate_id: is_combo ? 1 : 0, is_check: !is_combo && hasOptions(dish) ? 1 : 0, unit_id: 1 }
+  const is_check = !is_combo && hasOptions(dish) ? (1 as const) : (0 as const)
+  const record = { ...known, cate_id: is_combo ? 1 : 0, is_check, unit_id: 1 }
+  return record.images.length ? record : lacking(record, 'images')
 }
 
 const actionRecord = ({ id: action_id, name, price }: Option) => ({ action_id, name, price })

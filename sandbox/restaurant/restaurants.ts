@@ -1,7 +1,7 @@
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import type { TradeTime } from '../../src/features/restaurant/schedule.ts'
 import { scoreOf } from '../bookings/scores.ts'
-import { calendar, find, type Domain, type World } from '../domain.ts'
+import { calendar, find, lacking, type Domain, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 
@@ -93,7 +93,7 @@ function seedRestaurants(): Restaurant[] {
       ...common(), // closed today
       farm_id: 203,
       name: '山茶小馆',
-      mobile: '028-00000203',
+      mobile: '',
       trade_time: { day: others, period: period('10:00-20:00') },
     },
     {
@@ -106,11 +106,11 @@ function seedRestaurants(): Restaurant[] {
   ]
 }
 
-/** The restaurant as its pages show it. */
+/** The restaurant as its pages show it; one has told no phone number, and nobody has rated it. */
 export function restaurantRecord(world: World, { qualification: _, ...restaurant }: Restaurant) {
   const farm = find(world.farms, 'farm_id', restaurant.farm_id)
   const { period } = restaurant.trade_time
-  return {
+  const record = {
     ...restaurant,
     image: farm.image,
     latitude: String(farm.coordinate.lat),
@@ -122,6 +122,7 @@ export function restaurantRecord(world: World, { qualification: _, ...restaurant
     trade_start: period[0]?.start ?? '',
     trade_end: period.at(-1)?.end ?? '',
   }
+  return record.mobile ? record : lacking(record, 'mobile', 'comment')
 }
 
 export const restaurants: Domain = {

@@ -9,11 +9,16 @@ export interface PageRequest {
 /** One page of a list. `more` says whether others follow, where a short page is not the end. */
 export type PageOfRows<Row> = Row[] | { rows: Row[]; more: boolean }
 
-/** The list in an answer: empty where the server has left it out, and nothing where there is no answer. */
-export const listIn = <Answer extends object, Name extends keyof Answer>(
+/** An answer that is a list, or the list in it: empty where the server has left it out, and nothing where there is no answer. */
+export function listIn<Row>(answer: Row[] | null | undefined | void): Row[] | undefined
+export function listIn<Answer extends object, Name extends keyof Answer>(
   answer: Answer | null | undefined | void,
   name: Name,
-) => (answer === undefined ? undefined : (answer?.[name] ?? [])) as NonNullable<Answer[Name]> | undefined
+): NonNullable<Answer[Name]> | undefined
+export function listIn(answer: object | null | undefined | void, name?: string) {
+  if (answer === undefined) return undefined
+  return (name ? (answer as Record<string, unknown[]> | null)?.[name] : answer) ?? []
+}
 
 type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 

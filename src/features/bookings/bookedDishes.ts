@@ -1,3 +1,5 @@
+import type { Lacking } from '@/utils/api'
+
 /** A dish of a booking. Money is in fen. */
 export interface BookedDish {
   detail_id: number
@@ -34,6 +36,46 @@ export interface BookedComboDish {
   material: { name: string }[]
   number: number
 }
+
+type ComboDishRecord = Lacking<BookedComboDish, 'images' | 'action' | 'material'>
+const readComboDishes = (list: ComboDishRecord[] = []): BookedComboDish[] =>
+  list.map((dish) => ({ images: [], action: [], material: [], ...dish }))
+
+/** What servers may leave out of a dish. */
+const untold = { images: [] as string[], price: 0, total_price: 0 }
+type Others = BookedDish['other']
+export type BookedDishRecord = Lacking<Omit<BookedDish, 'other'>, keyof typeof untold> & {
+  other?: Partial<Omit<Others, 'thali' | 'material'>> & {
+    material?: Lacking<Others['material'][number], 'price'>[]
+    thali?: ComboDishRecord[]
+  }
+}
+export const readBookedDishes = (list: BookedDishRecord[] = []): BookedDish[] =>
+  list.map(({ other: { sku = [], action = [], material = [], thali } = {}, ...dish }) => ({
+    ...untold,
+    ...dish,
+    other: {
+      sku,
+      action,
+      material: material.map((one) => ({ price: 0, ...one })),
+      thali: readComboDishes(thali),
+    },
+  }))
+
+/** How a dish was made that goes back: as a set meal, or with these options. */
+export interface Making {
+  thali: BookedComboDish[]
+  options: string
+}
+export interface MakingRecord {
+  cateringOrderDetail?: { thali?: ComboDishRecord[] }
+  skuInfo?: { name: string }[]
+  actionInfo?: { name: string }[]
+}
+export const readMaking = ({ cateringOrderDetail, skuInfo = [], actionInfo = [] }: MakingRecord = {}): Making => ({
+  thali: readComboDishes(cateringOrderDetail?.thali),
+  options: names([...skuInfo, ...actionInfo]),
+})
 
 const names = (things: { name: string }[]) => things.map(({ name }) => name).join('、')
 const joined = (...parts: string[]) => parts.filter(Boolean).join('、')

@@ -1,16 +1,14 @@
 import type { CateringRules } from '@/features/restaurant/restaurant'
+import { seats } from '@/features/restaurant/tables'
 import { open } from '@/host'
 import { change } from '@/utils/api'
 import { sum, yuan } from '@/utils/money'
 import { shareToWeChat } from '@/utils/share'
-import type { BookedDish } from './bookedDishes'
+import type { BookedDish, Making } from './bookedDishes'
 import type { BookingReview } from './review/reviews'
 
 declare module '@/utils/api' {
   interface Answers {
-    /** The caller's own bookings, the newest first. */
-    '/api/cateringOrderListV2': { list: CateringOrder[]; status_count: { status: number; count: number }[] }
-    '/api/cateringOrderDetail': { order: CateringOrder[] }
     '/api/cateringOrderStatus': { status: BookingStatus }
     '/api/cateringOrderDel': void
     '/api/deleteOrder': void
@@ -128,13 +126,7 @@ export interface ReturnedDish {
   name: string
   number: number
   total: number
-  info:
-    | []
-    | {
-        cateringOrderDetail: { thali: BookedDish['other']['thali'] }
-        skuInfo: { name: string }[]
-        actionInfo: { name: string }[]
-      }
+  making: Making
 }
 
 export type BookingStatus = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7
@@ -182,6 +174,10 @@ type Standing = Pick<CateringOrder, 'status' | 'order_status' | 'afoot_status'>
 
 /** The word for a booking in a list. */
 export const statusName = ({ status }: Pick<CateringOrder, 'status'>) => (statuses[status] ?? unknown).name
+
+/** Where its guests sit. */
+export const tableText = ({ table_name, min, max }: Pick<CateringOrder, 'table_name' | 'min' | 'max'>) =>
+  max ? `${table_name} (${seats({ min, max })})` : table_name
 
 /** How far a booking is, as its own page puts it. */
 export function progressOf({ status, order_status, afoot_status }: Standing): Progress {

@@ -1,10 +1,10 @@
 import { withLoading } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { ask, tellFailure, type Lacking } from '@/utils/api'
 import { sum, yuan } from '@/utils/money'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/getCateringOther': DishOptions
+    '/api/getCateringOther': DishOptionsRecord
   }
 }
 
@@ -100,8 +100,8 @@ export interface CateringDish {
   is_check: 0 | 1
   type_id: number
   name: string
-  tag: string
-  material: string
+  tag?: string
+  material?: string
   images: string[]
   /** Fen. */
   price: number
@@ -120,6 +120,35 @@ export interface CateringDish {
   other?: DishOptions
 }
 
+/** What a restaurant need not have told of a dish. */
+const untold = { images: [] as string[], price: 0, unit: '', surplus: 0, month_sale: 0 }
+export type Untold<Dish> = Lacking<Dish, keyof typeof untold>
+export const readDish = <Dish extends object>(dish: Dish) => ({ ...untold, ...dish })
+
+type ComboItemRecord = Untold<Omit<ComboItem, 'other'>> & { other?: Partial<ComboItem['other']> }
+export type ComboGroupRecord = Omit<ComboGroup, 'list'> & { list?: ComboItemRecord[] }
+function readComboItem(item: ComboItemRecord): ComboItem {
+  const { sku = [], action = [], material = [] } = item.other ?? {}
+  return { ...readDish(item), other: { sku, action, material } }
+}
+export const readComboGroup = ({ list = [], ...group }: ComboGroupRecord): ComboGroup => ({
+  ...group,
+  list: list.map(readComboItem),
+})
+
+interface DishOptionsRecord {
+  sku?: Sku[]
+  action?: Partial<ActionGroup>[]
+  material?: Partial<MaterialGroup>[]
+  detail?: ComboGroupRecord[]
+}
+const readOptions = ({ sku = [], action = [], material = [], detail = [] }: DishOptionsRecord): DishOptions => ({
+  sku,
+  action: action.map((group) => ({ group: { name: '' }, list: [], ...group })),
+  material: material.map((group) => ({ group: { name: '', min: 0, many: 0 }, list: [], ...group })),
+  detail: detail.map(readComboGroup),
+})
+
 /** A dish as somebody wants it: what is chosen stands in its options. */
 export interface DishChoice extends CateringDish {
   other: DishOptions
@@ -137,12 +166,10 @@ export const dishPrice = ({ price, price_cate, other }: CateringDish) =>
 
 export const monthSale = ({ month_sale }: Pick<CateringDish, 'month_sale'>) => (month_sale > 999 ? '999+' : month_sale)
 
-const noOptions = (): DishOptions => ({ sku: [], action: [], material: [], detail: [] })
-
 /** What can be chosen of a dish; nothing when it did not arrive, and the user knows. */
 export async function fetchDishOther({ catering_id, cate_id }: Pick<CateringDish, 'catering_id' | 'cate_id'>) {
   const options = await withLoading(ask('/api/getCateringOther', { catering_id, cate_id }).catch(tellFailure))
-  return options ? { ...noOptions(), ...options } : undefined
+  return options === undefined ? undefined : readOptions(options ?? {})
 }
 
 export function isAvailable({ surplus, is_deleted, status, other }: ComboItem) {
@@ -152,7 +179,7 @@ export function isAvailable({ surplus, is_deleted, status, other }: ComboItem) {
 
 /** A dish with what is chosen at first. */
 export function beginChoice(dish: CateringDish): DishChoice {
-  const { sku, action, material, detail } = dish.other ?? noOptions()
+  const { sku, action, material, detail } = dish.other ?? readOptions({})
   return {
     ...dish,
     specsIndex: Math.max(

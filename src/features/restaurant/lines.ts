@@ -5,13 +5,17 @@ import {
   chosenMaterials,
   chosenSku,
   isCombo,
+  readComboGroup,
+  readDish,
   unitPrice,
   type Action,
   type CateringDish,
   type ComboGroup,
+  type ComboGroupRecord,
   type DishChoice,
   type Material,
   type Sku,
+  type Untold,
 } from './dishes'
 
 /** The dish as it travels with a line. In a room `price` is that of one portion, and `oldPrice` the set meal's own. */
@@ -103,7 +107,7 @@ const listOf = <Row>(rows: Row[] | '' | null | undefined) => (Array.isArray(rows
 
 function readThali(thali: unknown): ComboGroup[] {
   try {
-    return listOf(typeof thali === 'string' ? JSON.parse(thali || '[]') : thali)
+    return listOf<ComboGroupRecord>(typeof thali === 'string' ? JSON.parse(thali || '[]') : thali).map(readComboGroup)
   } catch (error) {
     console.warn('解析套餐JSON失败:', error)
     return []
@@ -120,7 +124,7 @@ export interface LineRecord {
   action?: Action[] | '' | null
   material?: Material[] | '' | null
   thali_json?: string
-  catering: DishSnapshot
+  catering: Untold<DishSnapshot>
   shopping_cart_id?: number
 }
 
@@ -135,7 +139,7 @@ export function readLine(id: number | string, record: LineRecord): CartLine {
     material: listOf(record.material),
     thali: readThali(record.thali_json),
     total: Number(record.total) || 0,
-    catering: record.catering,
+    catering: readDish(record.catering),
   }
   const { shopping_cart_id } = record
   return {

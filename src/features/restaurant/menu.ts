@@ -3,12 +3,12 @@ import { withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { listIn } from '@/utils/pager'
-import { fetchDishOther, type CateringDish } from './dishes'
+import { fetchDishOther, readDish, type CateringDish, type Untold } from './dishes'
 
 declare module '@/utils/api' {
   interface Answers {
     '/api/cateringType': (DishCategory & { sort: number })[]
-    '/api/cateringBook': { list: CateringDish[] }
+    '/api/cateringBook': { list: Untold<CateringDish>[] }
   }
 }
 
@@ -62,7 +62,9 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
     const isCurrent = (isLast = begin())
     const key = keyword.value.trim()
     isLoading.value = true
-    const found = await ask('/api/cateringType', { farm_id: farm_id(), key }, { quiet: true }).catch(tellFailure)
+    const found = listIn(
+      await ask('/api/cateringType', { farm_id: farm_id(), key }, { quiet: true }).catch(tellFailure),
+    )
     if (!isCurrent()) return
     isLoading.value = false
     hasFailed.value = !found
@@ -89,7 +91,7 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
       category.loading = undefined
       if (!list || !isCurrent()) return false
       category.next++
-      category.dishList.push(...list)
+      category.dishList.push(...list.map(readDish))
       category.isComplete = !list.length || category.dishList.length >= category.catering_count_normal
       return true
     })()

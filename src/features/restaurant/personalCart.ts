@@ -1,10 +1,12 @@
-import { ask, submit } from '@/utils/api'
+import { ask, submit, type Lacking } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 import { lineFields, readLine, type CartLine, type DishLine, type LineRecord } from './lines'
 import type { Member } from './rooms'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/cateringShoppingCart/list': (LineRecord & { shopping_cart_id: number })[]
+    /** Without `catering` once the dish is gone. */
+    '/api/ma/cateringShoppingCart/list': (Lacking<LineRecord, 'catering'> & { shopping_cart_id: number })[]
     '/api/ma/cateringShoppingCart/create': void
     '/api/ma/cateringShoppingCart/update': void
     '/api/ma/cateringShoppingCart/delete': void
@@ -35,8 +37,10 @@ export interface Party extends CartSource {
 
 /** Somebody's own cart of one restaurant. */
 export async function loadPersonalLines(farm_id: number | string) {
-  const lines = await ask('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 }, { quiet: true })
-  return lines?.map((line) => readLine(line.shopping_cart_id, line))
+  const lines = listIn(await ask('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 }, { quiet: true }))
+  return lines?.flatMap(({ catering, ...line }) =>
+    catering ? readLine(line.shopping_cart_id, { ...line, catering }) : [],
+  )
 }
 
 export function personalCart(farm_id: number | string, table_id: () => number | undefined): Party {

@@ -1,8 +1,14 @@
+import { ask, type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
+import { listIn } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/catering/planList': MustOrderPlan[]
+    '/api/ma/catering/planList': (Omit<MustOrderPlan, 'region' | 'catering'> & {
+      region?: MustOrderPlan['region']
+      /** Without `catering` once the dish is gone. */
+      catering?: Lacking<Required, 'catering'>[]
+    })[]
     /** Puts the required dishes that are missing into the caller's cart. */
     '/api/ma/catering/customer/autoGetShopCart': void
   }
@@ -30,6 +36,18 @@ export interface MustOrderPlan {
   catering: { catering_id: number; catering: { catering_id: number; type_id: number } }[]
 }
 
+type Required = MustOrderPlan['catering'][number]
+
+/** Nothing when they did not arrive. */
+export async function loadPlans(farm_id: number | string): Promise<MustOrderPlan[] | undefined> {
+  const found = listIn(await ask('/api/ma/catering/planList', { farm_id }, { quiet: true }))
+  return found?.map(({ region = [], catering = [], ...plan }) => ({
+    ...plan,
+    region,
+    catering: catering.filter((one): one is Required => 'catering' in one),
+  }))
+}
+
 /** The visit that a plan is held against. */
 export interface Visit {
   isScan: boolean
@@ -50,8 +68,6 @@ export function planApplies(plan: MustOrderPlan, { isScan, region_id }: Visit, c
     (plan.permanent || (now >= plan.start && now <= plan.end)),
   )
 }
-
-type Required = MustOrderPlan['catering'][number]
 
 /** The dishes of a plan of which there are too few; for those that count together, all of them. */
 export function missingDishes({ type, rule, catering }: MustOrderPlan, { people, portionsOf }: Visit): Required[] {

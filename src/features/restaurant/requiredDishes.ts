@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue'
 import { toast } from '@/host'
-import { apiRequest, ask, tellFailure } from '@/utils/api'
+import { apiRequest, tellFailure } from '@/utils/api'
 import { isSignedIn } from '@/utils/session'
 import type { DishCart } from './dishCart'
 import { mealTime } from './handOver'
-import { missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
+import { loadPlans, missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
 import type { Seat } from './seat'
 
 interface Options {
@@ -33,7 +33,7 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
 
   async function load() {
     if (!isSignedIn()) return
-    const found = await ask('/api/ma/catering/planList', { farm_id: farm_id() }, { quiet: true }).catch(tellFailure)
+    const found = await loadPlans(farm_id()).catch(tellFailure)
     if (found) plans.value = found
   }
 

@@ -1,12 +1,12 @@
 import { currentPosition } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { metresBetween } from '@/utils/location'
 import type { TradeTime } from './schedule'
 
 declare module '@/utils/api' {
   interface Answers {
     /** Nothing for a farm without a restaurant. */
-    '/api/farmCatering': FarmCateringRecord | null
+    '/api/farmCatering': Lacking<FarmCateringRecord, keyof typeof untold> | null
     '/api/ma/farmBusinessProfile/qualificationStatus': { status: number }
   }
 }
@@ -50,6 +50,22 @@ interface FarmCateringRecord {
   seting_reservation: CateringRules
   seting_scan: CateringRules
 }
+
+/** What a restaurant need not have told, and what nobody has said of it. */
+export const untold = {
+  image: '',
+  mobile: '',
+  latitude: '',
+  longitude: '',
+  address: '',
+  address_detail: '',
+  trade: 0 as const,
+  trade_time: '',
+  comment: { vaule: 0, count: 0 },
+}
+const noRules: CateringRules = { status: 0, together: 0, spell: 0, pay: 0, cancel: 0, breach: 0 }
+export const readRules = (rules?: Partial<CateringRules>): CateringRules => ({ ...noRules, ...rules })
+
 export type FarmCateringSettings = Omit<FarmCateringRecord, 'trade_time'> & { trade_time: TradeTime }
 
 /** The schedule of a restaurant; a text that can't be read is none. */
@@ -64,8 +80,16 @@ export function readTradeTime(text: string): TradeTime {
 
 /** Null for a farm that has none, nothing when it did not arrive. */
 export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | null | undefined> {
-  const record = await ask('/api/farmCatering', { farm_id })
-  return record && { ...record, trade_time: readTradeTime(record.trade_time) }
+  const found = await ask('/api/farmCatering', { farm_id })
+  if (!found) return found
+  const record = { ...untold, ...found }
+  return {
+    ...record,
+    comment: { ...untold.comment, ...record.comment },
+    trade_time: readTradeTime(record.trade_time),
+    seting_reservation: readRules(record.seting_reservation),
+    seting_scan: readRules(record.seting_scan),
+  }
 }
 
 export const allowsTogether = (rules?: CateringRules) => Boolean(rules?.together || rules?.spell)

@@ -1,9 +1,10 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
     /** With the tables that are taken at a time, or now. */
-    '/api/ma/cateringTable/list': TableRegion[]
+    '/api/ma/cateringTable/list': Lacking<TableRegion, 'table'>[]
     /** The caller's own meal at this table. It refuses when others have booked the table for now. */
     '/api/cateringTableScan': { order?: { order_id: number } | null } | null
   }
@@ -36,7 +37,10 @@ export function arrangeRegions(regions: TableRegion[]): TableRegion[] {
 }
 
 /** The restaurant's tables at a time, in seconds; without one, as they are now. Nothing when they did not arrive. */
-export const loadTables = (farm_id: number | string, dinner_time?: number) =>
-  ask('/api/ma/cateringTable/list', { search: { farm_id, dinner_time } }, { quiet: true })
+export async function loadTables(farm_id: number | string, dinner_time?: number): Promise<TableRegion[] | undefined> {
+  const search = { farm_id, dinner_time }
+  const found = listIn(await ask('/api/ma/cateringTable/list', { search }, { quiet: true }))
+  return found?.map((region) => ({ table: [], ...region }))
+}
 
 export const seats = ({ min, max }: Pick<Table, 'min' | 'max'>) => `${min}-${max}人桌`

@@ -2,6 +2,7 @@ import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
 import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
+import { listIn } from '@/utils/pager'
 import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'
 
 declare module '@/utils/api' {
@@ -83,7 +84,7 @@ export const countOrders = () => ask('/api/ma/goodsOrder/group/statusCount', {},
 /** How many bookings the restaurants have yet to serve. */
 export async function countBookings() {
   const bookings = await ask('/api/cateringOrderListV2', {}, { quiet: true })
-  const waiting = bookings?.status_count.filter(({ status }) => Number(status) <= 1)
+  const waiting = listIn(bookings, 'status_count')?.filter(({ status }) => Number(status) <= 1)
   return waiting?.reduce((sum, { count }) => sum + Number(count), 0)
 }
 

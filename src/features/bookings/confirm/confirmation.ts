@@ -35,7 +35,7 @@ import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
-import type { CateringOrder } from '../bookings'
+import { loadBooking, type BookingRecord } from '../bookingRecord'
 import { usePaymentChoice } from '../payment'
 import { bookingDeed, cateringData, myBookings } from './order'
 import { useSharedOrder } from './sharedOrder'
@@ -108,7 +108,7 @@ export function useConfirmation() {
   }
   async function loadMeal() {
     lines.value = added ?? []
-    const order = (await ask('/api/cateringOrderDetail', { order_id }))?.order[0]
+    const order = await loadBooking(order_id, { quiet: false })
     orderRules.value = order?.order_seting
     return Boolean(order)
   }
@@ -216,8 +216,8 @@ export function useConfirmation() {
   async function wasPlaced() {
     const { table_id, dinner_time } = booking()
     const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 }, { quiet: true })
-    const isSame = (one: CateringOrder) => one.table_id === table_id && one.dinner_time === dinner_time
-    return found?.list.some((one) => isSame(one) && one.status < 2 && (one.pay_status || rules.value?.pay !== 1))
+    const isSame = (one: BookingRecord) => one.table_id === table_id && one.dinner_time === dinner_time
+    return found?.list?.some((one) => isSame(one) && one.status < 2 && (one.pay_status || rules.value?.pay !== 1))
   }
 
   async function placeBooking() {

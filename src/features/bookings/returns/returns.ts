@@ -1,14 +1,16 @@
 import { reactive } from 'vue'
+import { ask, type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
-import type { BookedDish, BookedComboDish } from '../bookedDishes'
+import { listIn } from '@/utils/pager'
+import { readMaking, type BookedDish, type Making, type MakingRecord } from '../bookedDishes'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/withdraw/reason cate=1': ReturnReason[]
+    '/api/ma/withdraw/reason cate=1': Lacking<ReturnReason, 'children'>[]
     '/api/ma/withdraw/apply': void
     /** The latest first. */
-    '/api/ma/withdraw/applyList': { list: ReturnRequest[] }
-    '/api/ma/withdraw/detail': ReturnRequest[]
+    '/api/ma/withdraw/applyList': { list?: ReturnRecord[] }
+    '/api/ma/withdraw/detail': ReturnRecord[]
     '/api/ma/withdraw/cancel': void
   }
 }
@@ -45,16 +47,48 @@ export interface ReturnRequest {
   action_type?: number
   detail: ReturnedPart[]
 }
-export interface ReturnedPart {
+interface ReturnedPart extends Making {
+  /** Of the dish, or of what was added to it. */
+  name: string
+  image?: string
   number: number
   total: number
-  catering: { name: string }
+}
+
+interface PartRecord extends MakingRecord {
+  number: number
+  total: number
+  catering?: { name: string }
   material_log_id?: number
   material_log?: { name: string }
-  cateringInfo: { images: string[] }
-  skuInfo: { name: string }[]
-  actionInfo: { name: string }[]
-  cateringOrderDetail: { thali: BookedComboDish[] }
+  cateringInfo?: { images?: string[] }
+}
+const readPart = ({ number, total, catering, material_log_id, material_log, ...part }: PartRecord): ReturnedPart => ({
+  ...readMaking(part),
+  name: [catering?.name, ...(material_log_id ? [material_log?.name] : [])].join('-'),
+  image: part.cateringInfo?.images?.[0],
+  number,
+  total,
+})
+
+const untold = { farm: { name: '' }, cause: { name: '' }, remark: '', remark_images: [], action_log: [] }
+export type ReturnRecord = Lacking<Omit<ReturnRequest, 'detail'>, keyof typeof untold> & { detail?: PartRecord[] }
+
+/** Nothing where there is no such request. */
+export async function loadReturn(withdraw_id: number): Promise<ReturnRequest | undefined> {
+  const [found] = listIn(await ask('/api/ma/withdraw/detail', { withdraw_id }, { quiet: true })) ?? []
+  return found && { ...untold, ...found, detail: (found.detail ?? []).map(readPart) }
+}
+
+/** All that was sent back of a booking, the latest first. */
+export async function loadReturns(order_id?: string) {
+  const wanted = { order_id, current_page: 0, page_size: 500 }
+  return listIn(await ask('/api/ma/withdraw/applyList', wanted, { quiet: true }), 'list')
+}
+
+export async function loadReasons(): Promise<ReturnReason[]> {
+  const found = await ask('/api/ma/withdraw/reason cate=1')
+  return (found ?? []).map((reason) => ({ children: [], ...reason }))
 }
 
 const timedOut = '拒绝原因：10分钟内超时未处理，系统自动拒绝服务'

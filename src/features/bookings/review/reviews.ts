@@ -1,12 +1,12 @@
-import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { ask, type Lacking } from '@/utils/api'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
     '/api/cateringCommentAdd': void
     '/api/cateringCommentEdit': void
-    '/api/cateringCommentSummary': ReviewSummary
-    '/api/cateringCommentList': { list: RestaurantReview[] }
+    '/api/cateringCommentSummary': Partial<ReviewSummary> | null
+    '/api/cateringCommentList': { list?: ReviewRecord[] }
   }
 }
 
@@ -75,8 +75,39 @@ export const reviewKinds: ReviewKind[] = [
   { name: '服务周到', count: 'service', filter: { service: 1 } },
 ]
 
-export const loadReviews = (farm_id: string, filter: object, page: PageRequest) =>
-  ask('/api/cateringCommentList', { ...page, farm_id, ...filter }, { quiet: true })
+const unrated = { star: 0, environment: 0, taste: 0, service: 0, count: 0 }
+export async function loadSummary(farm_id: string) {
+  const found = await ask('/api/cateringCommentSummary', { farm_id }, { quiet: true })
+  return found === undefined ? undefined : { ...found, commentInfo: { ...unrated, ...found?.commentInfo } }
+}
+
+/** What servers may leave out of a dish. */
+const untold = { images: '', price: 0, sku: [], action: [], material: [] }
+type EatenRecord = Lacking<EatenDish, keyof typeof untold>
+const readEaten = (list: EatenRecord[] = []): EatenDish[] => list.map((dish) => ({ ...untold, ...dish }))
+type ReviewRecord = Omit<RestaurantReview, 'info'> & {
+  info?: {
+    detail?: EatenRecord[]
+    detail_add?: EatenRecord[]
+    settlement?: Partial<RestaurantReview['info']['settlement']>
+  }
+}
+
+export async function loadReviews(
+  farm_id: string,
+  filter: object,
+  page: PageRequest,
+): Promise<RestaurantReview[] | undefined> {
+  const found = await ask('/api/cateringCommentList', { ...page, farm_id, ...filter }, { quiet: true })
+  return listIn(found, 'list')?.map(({ info: { detail, detail_add, settlement } = {}, ...review }) => ({
+    ...review,
+    info: {
+      detail: readEaten(detail),
+      detail_add: readEaten(detail_add),
+      settlement: { real_total: 0, discount: 0, ...settlement },
+    },
+  }))
+}
 
 /** The stars in words. */
 export const verdictOf = (stars: number) => (stars >= 4 ? '好评' : stars >= 2 ? '中评' : '差评')

@@ -1,0 +1,92 @@
+import { readRules, untold as untoldOfRestaurant, type CateringRules } from '@/features/restaurant/restaurant'
+import { ask, type Lacking } from '@/utils/api'
+import { readBookedDishes, readMaking, type BookedDishRecord, type MakingRecord } from './bookedDishes'
+import type { CateringOrder, ReturnedDish, ReturnedDishes, Settlement } from './bookings'
+
+declare module '@/utils/api' {
+  interface Answers {
+    /** The caller's own bookings, the newest first. */
+    '/api/cateringOrderListV2': { list?: BookingRecord[]; status_count?: { status: number; count: number }[] }
+    '/api/cateringOrderDetail': { order?: BookingRecord[] }
+  }
+}
+
+interface DishList {
+  list?: BookedDishRecord[]
+}
+/** The parts of a booking as servers tell them: each may be missing, and so may what it holds. */
+interface Parts {
+  farmCatering: Partial<CateringOrder['farmCatering']>
+  order_seting: Partial<CateringRules>
+  settlement: Partial<Omit<Settlement, 'update_detail' | 'additional_detail'>> & {
+    update_detail?: DishList
+    additional_detail?: DishList
+  }
+  detail: BookedDishRecord[]
+  additional: BookedDishRecord[]
+  withdraw: Partial<Omit<ReturnedDishes, 'details'>> & {
+    details?: (Omit<ReturnedDish, 'making'> & { info?: [] | MakingRecord })[]
+  }
+  comment: Partial<CateringOrder['comment']>
+}
+
+const untold = {
+  farm_name: '',
+  farm_header: '',
+  tips: '',
+  member_name: '',
+  mobile: '',
+  table_name: '',
+  min: 0,
+  max: 0,
+  image: '',
+  total: 0,
+  breach_total: 0,
+}
+export type BookingRecord = Lacking<Omit<CateringOrder, keyof Parts>, keyof typeof untold> & Partial<Parts>
+
+const noBill = { total: 0, add_total: 0, withdrawSum: 0, update_total: 0, discount: 0, amount: 0, paid: 0, debt: 0 }
+const noReturns = { withdraw_count: 0, withdraw_sum: 0, withdraw_status: 0, withdraw_count_unagree: 0 }
+
+const readBill = ({ update_detail, additional_detail, ...bill }: Parts['settlement'] = {}): Settlement => ({
+  ...noBill,
+  discount_list: [],
+  ...bill,
+  update_detail: { list: readBookedDishes(update_detail?.list) },
+  additional_detail: { list: readBookedDishes(additional_detail?.list) },
+})
+
+const readReturns = ({ details = [], ...returns }: Parts['withdraw'] = {}): ReturnedDishes => ({
+  ...noReturns,
+  ...returns,
+  details: details.map(({ info, ...dish }) => ({ ...dish, making: readMaking(Array.isArray(info) ? {} : info) })),
+})
+
+export function readBooking(record: BookingRecord): CateringOrder {
+  const { farm_id, farm_name = '', farmCatering, order_seting, settlement, withdraw, comment } = record
+  return {
+    ...untold,
+    ...record,
+    farmCatering: { ...untoldOfRestaurant, farm_id, name: farm_name, ...farmCatering },
+    order_seting: readRules(order_seting),
+    settlement: readBill(settlement),
+    detail: readBookedDishes(record.detail),
+    additional: readBookedDishes(record.additional),
+    withdraw: readReturns(withdraw),
+    comment: { comment_id: 0, ...comment },
+  }
+}
+
+const loadRecord = async (order_id?: number | string, options = { quiet: true }) =>
+  (await ask('/api/cateringOrderDetail', { order_id }, options))?.order?.[0]
+
+/** Nothing where there is no such booking. */
+export async function loadBooking(...asked: Parameters<typeof loadRecord>) {
+  const record = await loadRecord(...asked)
+  return record && readBooking(record)
+}
+/** The same for whoever pays: nothing without its bill, which would else look paid. */
+export async function loadBill(order_id?: string) {
+  const record = await loadRecord(order_id)
+  return record?.settlement && readBooking(record)
+}
