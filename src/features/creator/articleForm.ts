@@ -65,8 +65,12 @@ export function useArticleForm(isEdit: boolean) {
       type_id: form.arrid,
     }
     const isDone = edited
-      ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id })
-      : await sendOnce({ name: '动态', ...ownWorks(2) }, () => submit('/api/articleAdd', article), replace)
+      ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id }, { failure: '修改失败' })
+      : await sendOnce(
+          { name: '动态', ...ownWorks(2) },
+          () => submit('/api/articleAdd', article, { failure: '发布失败' }),
+          replace,
+        )
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

@@ -71,8 +71,16 @@ export function useTrendForm(isEdit: boolean) {
       material: JSON.stringify(trend.gerlist.map(({ material_id }) => ({ material_id, unit: material_id, number: 0 }))),
     }
     const isDone = edited
-      ? await submit('/api/trendsEdit', { ...written, trends_id: edited.trends_id, show: edited.show })
-      : await sendOnce({ name: '动态', ...ownWorks(3) }, () => submit('/api/trendsAdd', written), replace)
+      ? await submit(
+          '/api/trendsEdit',
+          { ...written, trends_id: edited.trends_id, show: edited.show },
+          { failure: '更新失败' },
+        )
+      : await sendOnce(
+          { name: '动态', ...ownWorks(3) },
+          () => submit('/api/trendsAdd', written, { failure: '发布失败' }),
+          replace,
+        )
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

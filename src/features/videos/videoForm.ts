@@ -126,8 +126,12 @@ export function useVideoForm(isEdit: boolean) {
       create_id: member.user_id,
     }
     const isDone = edited
-      ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id })
-      : await sendOnce({ name: '视频', ...ownWorks(1) }, () => submit('/api/articleAdd', written), replace)
+      ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id }, { failure: '修改失败' })
+      : await sendOnce(
+          { name: '视频', ...ownWorks(1) },
+          () => submit('/api/articleAdd', written, { failure: '发布失败' }),
+          replace,
+        )
     if (isDone) draft.discard()
     return Boolean(isDone)
   }
