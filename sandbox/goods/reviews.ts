@@ -112,10 +112,11 @@ export const reviews: Domain = {
       const all = reviewsOf(world, body.goods_id)
       const tagInfo = tags.map(({ type, name, fits }) => ({ type, name, count: all.filter(fits).length }))
       const good = tagInfo[1].count
+      if (!all.length) return { count: 0, good_ratio: 0 }
       return {
         tagInfo: tagInfo.filter(({ count }) => count),
         count: all.length,
-        good_ratio: all.length && Math.round((good * 100) / all.length),
+        good_ratio: Math.round((good * 100) / all.length),
       }
     },
     '/api/ma/goods/commentList': ({ world, body }) =>

@@ -1,4 +1,4 @@
-import { find, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, lacking, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import {
   guaranteedUntil,
   orderOfItem,
@@ -177,9 +177,11 @@ export const afterSaleRecords: Domain = {
       }
     }),
 
-    '/api/ma/goodsOrder/afterSale/detail/:id': signedIn(({ world, me, params }) =>
-      detailRecord(world, ownRequest(world, me, params.id)),
-    ),
+    '/api/ma/goodsOrder/afterSale/detail/:id': signedIn(({ world, me, params }) => {
+      const request = ownRequest(world, me, params.id)
+      const record = detailRecord(world, request)
+      return request.step === 'withdrawn' ? lacking(record, 'dispatch_logistics', 'return_logistics') : record
+    }),
     '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': signedIn(({ world, me, params }) => {
       const request = ownRequest(world, me, params.id)
       const { farm } = orderOfItem(world, request.item_id)

@@ -1,5 +1,5 @@
 import { holdingRecord } from '../coupons/coupons.ts'
-import { find, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { find, lacking, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { afterSalesOf, statusOf } from './afterSales.ts'
 import { findOrder, ordersOf, type Order } from './orders.ts'
 import { regionText } from './recipients.ts'
@@ -18,6 +18,9 @@ function latestParcel(world: World, order: Order) {
   const [{ status, context }] = traceOf(world, order.farm_id, order.recipient, parcel)
   return { value: context, status, delivery_type: parcel.delivery_type, state: status === '签收' ? 1 : 0 }
 }
+
+/** Of closed orders little is kept. */
+const isOld = ({ status }: Order) => status === 10
 
 /** The order as a row of the buyer's list. */
 const rowRecord = (world: World, order: Order) => ({
@@ -90,11 +93,16 @@ export const orderRecords: Domain = {
         (order) => status === undefined || statusOf(world, order) === Number(status),
       )
       const latestFirst = found.sort((one, other) => other.create_time - one.create_time)
-      return onePage(latestFirst, body).map((order) => rowRecord(world, order))
+      return onePage(latestFirst, body).map((order) => {
+        const row = rowRecord(world, order)
+        return isOld(order) ? lacking(row, 'header', 'receiving_info', 'logistics') : row
+      })
     }),
-    '/api/ma/goodsOrder/group/details': signedIn(({ world, me, body }) =>
-      detailRecord(world, findOrder(world, me, body.group_id)),
-    ),
+    '/api/ma/goodsOrder/group/details': signedIn(({ world, me, body }) => {
+      const order = findOrder(world, me, body.group_id)
+      const record = detailRecord(world, order)
+      return isOld(order) ? lacking(record, 'goods_order_info', 'pickup_details', 'remarks') : record
+    }),
     '/api/ma/goodsOrder/group/statusCount': signedIn(({ world, me }) => {
       const mine = ordersOf(world, me)
       return Array.from({ length: 11 }, (_, status) => mine.filter((order) => statusOf(world, order) === status).length)

@@ -1,5 +1,5 @@
 import { notify } from '../chat/messages.ts'
-import { find, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { advance, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
@@ -86,6 +86,10 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
   }
 }
 
+/** A cancelled line has no lists any more. */
+const toldLine = (line: ReturnType<typeof lineRecord>) =>
+  line.status === 6 ? lacking(line, 'logistics', 'substitution') : line
+
 /** The farm's lines, the newest order first. */
 function linesOf(world: World, me: User) {
   const farms = farmsOf(world, me.user_id).map(({ farm_id }) => farm_id)
@@ -118,7 +122,7 @@ export const sellerOrders: Domain = {
         ({ status, order_sn }) => (!wanted || wanted.includes(status)) && order_sn.includes(key),
       )
       return {
-        list: onePage(found, body),
+        list: onePage(found, body).map(toldLine),
         count_info: {
           count_wait_pay: count(1),
           count_wait_send: count(2),
@@ -130,7 +134,7 @@ export const sellerOrders: Domain = {
     '/api/shopOrderDetail': signedIn(({ world, me, body }) => {
       const order = orderOfItem(world, body.detail_id)
       if (order.user_id !== me.user_id) ownOrder(world, me, body.detail_id)
-      return { detail: lineRecord(world, order, find(order.farm.goods_list, 'item_id', body.detail_id)) }
+      return { detail: toldLine(lineRecord(world, order, find(order.farm.goods_list, 'item_id', body.detail_id))) }
     }),
     '/api/orderRemark': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)

@@ -1,5 +1,5 @@
 import type { ListedGoods } from '@/features/goods/goods'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -50,6 +50,22 @@ export interface CouponUserRecord {
   checked?: boolean
 }
 
+const untold = {
+  farm: { farm_id: 0, name: '', header: '' },
+  coupon_user: [],
+  validate_struct: { value: false, reason: '' },
+}
+export type ToldCoupon = Lacking<CouponRecord, keyof typeof untold>
+export type ToldHolding = Lacking<Omit<CouponUserRecord, 'coupon'>, 'validate_struct'> & { coupon: ToldCoupon }
+
+/** A coupon with what its server has left out: without a verdict there is no using it. */
+export const wholeCoupon = (coupon: ToldCoupon): CouponRecord => ({ ...untold, ...coupon })
+export const wholeHolding = ({ coupon, ...held }: ToldHolding): CouponUserRecord => ({
+  validate_struct: untold.validate_struct,
+  ...held,
+  coupon: wholeCoupon(coupon),
+})
+
 declare module '@/utils/api' {
   interface Answers {
     '/api/ma/goods/coupon/getMaxCoupon': { goods_id: number; coupon: CouponRecord }[]
@@ -74,8 +90,8 @@ export async function addBestCoupons(goods: ListedGoods[]) {
 }
 
 interface CouponPage {
-  items: CouponUserRecord[]
-  pageInfo: { total: number }
+  items?: ToldHolding[]
+  pageInfo?: { total: number }
 }
 
 /** Which of the user's coupons: those of use, those that were used (status 2), or those that ended before. */
@@ -84,7 +100,7 @@ export type Held = { legal_use: true } | { status: 2 } | { expired_unused: true 
 /** The user's coupons, with how many there are in all; nothing when the server refused. */
 export async function loadHeldCoupons(search: Held, page: PageRequest) {
   const found = await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true })
-  return found && { coupons: found.items ?? [], total: found.pageInfo.total }
+  return found && { coupons: (found.items ?? []).map(wholeHolding), total: found.pageInfo?.total ?? 0 }
 }
 
 /** Who has received a coupon, the last one first. */

@@ -1,15 +1,14 @@
 import { toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
-import { listIn } from '@/utils/pager'
-import type { CouponRecord } from './coupons'
+import { wholeCoupon, type CouponRecord, type ToldCoupon } from './coupons'
 
 // Coupons that farms give out, for whoever wants one.
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/coupon/receiveList': { list: { items: CouponRecord[] } }
-    '/api/ma/coupon/receiveDetail/:coupon': CouponRecord
+    '/api/ma/coupon/receiveList': { list?: { items?: ToldCoupon[] } }
+    '/api/ma/coupon/receiveDetail/:coupon': ToldCoupon
     '/api/ma/coupon/receive/:coupon': void
   }
 }
@@ -25,10 +24,13 @@ interface Search {
 export async function loadOffers(search: Search, page = {}) {
   const wanted = { page_size: 999, ...page, search }
   const found = await ask('/api/ma/coupon/receiveList', wanted, { quiet: true })
-  return found && listIn(found.list, 'items')
+  return found && (found.list?.items ?? []).map(wholeCoupon)
 }
 
-export const loadOffer = (coupon: string) => ask('/api/ma/coupon/receiveDetail/:coupon', { coupon })
+export async function loadOffer(coupon: string) {
+  const found = await ask('/api/ma/coupon/receiveDetail/:coupon', { coupon })
+  return found && wholeCoupon(found)
+}
 
 /** Such as "满100元优惠15元". */
 export const offerText = ({ limit_type, limit, discount }: CouponRecord) =>

@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { emit, onShow, pageQuery } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { managedFarm } from '@/utils/managedFarm'
 import { useRecord } from '@/utils/record'
@@ -31,7 +31,7 @@ export interface SellerOrderLine {
   expected_delivery_type?: 1 | 2
   /** 3 the farm brings them itself. */
   delivery_type?: number
-  details?: { expect_start_time: number; expect_end_time: number }
+  details?: { expect_start_time?: number; expect_end_time?: number }
   pickup_details?: { expect_pickup_time: number }
   address_info: {
     address_id: number
@@ -84,6 +84,23 @@ export const SellerOrderStatus: Record<number, string | undefined> = {
   16: '商户已拒绝',
 }
 
+const untold = {
+  address_info: {
+    address_id: 0,
+    name: '',
+    mobile: '',
+    address: '',
+    province_name: [],
+    city_name: [],
+    district_name: [],
+    street_name: [],
+  },
+  logistics: [],
+  substitution: [],
+}
+type ToldLine = Lacking<SellerOrderLine, keyof typeof untold>
+export const wholeLine = (line: ToldLine): SellerOrderLine => ({ ...untold, ...line })
+
 interface LineCounts {
   count_wait_pay: number
   count_wait_send: number
@@ -93,8 +110,8 @@ interface LineCounts {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/shopOrderList': { list: SellerOrderLine[]; count_info: LineCounts }
-    '/api/shopOrderDetail': { detail: SellerOrderLine }
+    '/api/shopOrderList': { list?: ToldLine[]; count_info?: Partial<LineCounts> }
+    '/api/shopOrderDetail': { detail?: ToldLine }
     '/api/orderRemark': void
     '/api/logistics': { list: { name: string; code: string }[] }
     '/api/orderLogistics': void
@@ -127,7 +144,7 @@ export function wayOf(line: SellerOrderLine) {
     const { expect_pickup_time = 0 } = line.pickup_details ?? {}
     return { name: '自提', time: expect_pickup_time ? dayAndTime(expect_pickup_time) : '' }
   }
-  const { expect_start_time = 0, expect_end_time = 0 } = line.details ?? {}
+  const { expect_start_time, expect_end_time } = line.details ?? {}
   const time = windowTexts(expect_start_time, expect_end_time).short
   return { name: line.delivery_type === 3 ? '商家自送' : '快递', time }
 }
@@ -136,14 +153,16 @@ export function wayOf(line: SellerOrderLine) {
 export function lineOf(text: string | undefined): SellerOrderLine | undefined {
   try {
     const line = JSON.parse(text ?? '')
-    return line?.detail_id && line.address_info ? line : undefined
+    return line?.detail_id ? wholeLine(line) : undefined
   } catch {
     return undefined
   }
 }
 
-export const loadLine = async (farm_id: number | undefined, detail_id: number) =>
-  (await ask('/api/shopOrderDetail', { farm_id, detail_id }, { quiet: true }))?.detail
+export async function loadLine(farm_id: number | undefined, detail_id: number) {
+  const found = await ask('/api/shopOrderDetail', { farm_id, detail_id }, { quiet: true })
+  return found?.detail && wholeLine(found.detail)
+}
 
 /**
  * The line that the page was opened for, as it is by now: its buyer may have moved or withdrawn meanwhile. The farm's

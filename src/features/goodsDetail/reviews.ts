@@ -25,7 +25,7 @@ export interface ReviewTag {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goods/commentTagInfo': { tagInfo: ReviewTag[]; count: number; good_ratio: number }
+    '/api/ma/goods/commentTagInfo': { tagInfo?: ReviewTag[]; count: number; good_ratio: number }
     '/api/ma/goods/commentList': GoodsReview[]
   }
 }
@@ -50,7 +50,7 @@ export interface ReviewSummary {
 /** Nothing as long as there is no good review. */
 export async function loadReviewSummary(goods_id: number): Promise<ReviewSummary | undefined> {
   const tags = await loadReviewTags(goods_id)
-  const good = tags?.tagInfo.find(({ name }) => name === '好评')
+  const good = tags?.tagInfo?.find(({ name }) => name === '好评')
   const reviews = good && (await loadReviews(goods_id, good.type, { current_page: 0, page_size: 1 }))
   return reviews && { allCount: tags!.count, good_ratio: tags!.good_ratio, goodObj: reviews[0] }
 }

@@ -115,6 +115,13 @@ it('finds the order in a scanned link, also in a broken one', () => {
   expect(groupInLink()).toBeUndefined()
 })
 
+it('shows a closed order, of which the server has kept little', async () => {
+  await openOrder(10)
+  await expect.element(heading('订单已关闭')).toBeVisible()
+  await tap('返回')
+  await scrollTo('已关闭')
+})
+
 it('says when there is no such order, and offers another try when the answer was lost', async () => {
   const { answer } = openApp(`${detail}?q=${encodeURIComponent('https://a.cn/order?group_id=5')}`, { as: 'buyer' })
   await expect.element(page.getByText('订单不存在或已删除').first()).toBeVisible()

@@ -1,6 +1,6 @@
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import type { QuoteFarm, QuoteGoods } from '@/features/purchase/quote'
-import { ask } from '@/utils/api'
+import { noPrice, wholeFarm, type QuoteFarm, type QuoteGoods, type ToldFarm } from '@/features/purchase/quote'
+import { ask, type Lacking } from '@/utils/api'
 import type { ActedOrder, PickupInfo } from './orders'
 
 // Money is in fen, times are in seconds.
@@ -49,12 +49,12 @@ export interface OrderRecipient {
   address_detail: string
 }
 
-export interface OrderFarmEntry extends Omit<QuoteFarm, 'details'> {
+export interface OrderFarmEntry extends QuoteFarm {
   group_id: number
   /** 2 the buyer fetches the goods. */
   expected_delivery_type: number
   /** When the buyer wants the goods to come; 0 when not told. */
-  details: { expect_start_time: number; expect_end_time: number }
+  details: QuoteFarm['details'] & { expect_start_time?: number; expect_end_time?: number }
   goods_list: OrderGoodsLine[]
   aftersale_list?: LineAfterSale[]
   aftersale_refund_list?: DifferenceRefund[]
@@ -85,9 +85,15 @@ interface DifferenceRefund {
   content?: { title: string; value: number | string }[]
 }
 
+const nobody = { recipient_name: '', recipient_mobile: '', address_text: '', address_detail: '' }
+
+type ToldDetail = Partial<Omit<OrderGroupDetail, 'goods_order_details' | 'farm_list'>> & {
+  goods_order_details?: Lacking<OrderGroupDetail['goods_order_details'], 'address'>
+  farm_list?: ToldFarm<OrderFarmEntry>[]
+}
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goodsOrder/group/details': OrderGroupDetail
+    '/api/ma/goodsOrder/group/details': ToldDetail
   }
 }
 
@@ -101,8 +107,16 @@ export function groupInLink(link = '') {
 }
 
 export async function loadDetail(group_id: string): Promise<OrderGroupDetail | undefined> {
-  const order = await ask('/api/ma/goodsOrder/group/details', { group_id }, { quiet: true })
-  return order?.farm_list?.length ? { ...order, farm_list: [...order.farm_list].reverse() } : undefined
+  const told = await ask('/api/ma/goodsOrder/group/details', { group_id }, { quiet: true })
+  if (!told?.farm_list?.length || !told.goods_order_details) return
+  const { goods_order_details: about, farm_list, price_details } = told
+  return {
+    ...told,
+    goods_order_info: told.goods_order_info ?? about,
+    goods_order_details: { ...about, address: { ...nobody, ...about.address } },
+    price_details: { ...noPrice, all_coupon_user: [], ...price_details },
+    farm_list: farm_list.map(wholeFarm<OrderFarmEntry>).reverse(),
+  }
 }
 
 export function orderOfDetail({ goods_order_details, farm_list, price_details, pickup_details }: OrderGroupDetail) {

@@ -19,7 +19,7 @@ export const dayAndTime = (seconds: number) => dateWithWeekday(seconds) + clock(
 const noText = { short: '', full: '' }
 
 /** When the buyer wants the goods, such as "3月5日(周二)10:00~12:00送达" and "2024-03-05 10:00-12:00". */
-export function windowTexts(start: number, end: number) {
+export function windowTexts(start = 0, end = 0) {
   if (!start || !end) return noText
   const until = (sign: string) => (start === end ? '' : sign + clock(end))
   return {

@@ -1,5 +1,5 @@
 import type { WeChatPayParams } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds.
@@ -85,9 +85,18 @@ function rowStatus(order: OrderGroup) {
   return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
 }
 
+const untold = {
+  name: '',
+  header: '',
+  goodsOrderItem: [] as OrderItem[],
+  real_total_money: 0,
+  receiving_info: { address: '', detail: '' },
+  logistics: [] as [],
+}
+
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goodsOrder/group/list': OrderGroup[]
+    '/api/ma/goodsOrder/group/list': Lacking<OrderGroup, keyof typeof untold>[]
     /** How many orders have each status. */
     '/api/ma/goodsOrder/group/statusCount': number[]
     '/api/ma/goodsOrder/cancelReasonList': { id: number; remark: string }[]
@@ -105,8 +114,15 @@ declare module '@/utils/api' {
 /** One page of the buyer's orders; of those with one status if there is one. */
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
-  const orders = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
-  return orders && orders.map((order) => ({ ...order, status: rowStatus(order) }))
+  const found = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
+  return (
+    found &&
+    found.map((told): OrderGroup => {
+      const order = { ...untold, ...told, receiving_info: { ...untold.receiving_info, ...told.receiving_info } }
+      const goodsOrderItem = order.goodsOrderItem.map((item) => ({ ...item, qty: item.qty ?? 1 }))
+      return { ...order, goodsOrderItem, status: rowStatus(order) }
+    })
+  )
 }
 
 /** The row of the order list that a page was opened from, as its address says it; −1 for none. */

@@ -13,7 +13,7 @@ export interface PickupPoint {
   district_id: number
   street_id: number
   /** From the buyer, in metres. */
-  distance: number
+  distance?: number
   coordinate_point: { lat: number; lng: number }
 }
 

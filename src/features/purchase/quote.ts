@@ -9,6 +9,7 @@ import {
 } from '@/features/goods/goods'
 import type { Schedule } from '@/features/goods/times'
 import type { WeChatPayParams } from '@/host'
+import type { Lacking } from '@/utils/api'
 import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 import { sum } from '@/utils/money'
 
@@ -95,6 +96,43 @@ export interface QuoteFarm extends FarmDiscounts {
   farm_member_discount_details?: { level: number }
 }
 
+type LineOf<Farm extends Pick<QuoteFarm, 'goods_list'>> = Farm['goods_list'][number]
+/** A farm's part of a quote, or of an order, as servers tell it. */
+export type ToldFarm<Farm extends QuoteFarm = QuoteFarm> = Lacking<
+  Omit<Farm, 'goods_list'>,
+  'farm_info' | 'details' | 'shipping_details'
+> & {
+  goods_list?: Lacking<LineOf<Farm>, 'goods_info' | 'service_price'>[]
+}
+
+/** The same with what the server has left out. */
+export const wholeFarm = <Farm extends QuoteFarm>(farm: ToldFarm<Farm>) =>
+  ({
+    ...farm,
+    farm_info: { farm_id: 0, name: '', header: '', ...farm.farm_info },
+    details: { beans: 0, freight: 0, ...farm.details },
+    shipping_details: { total_fee: 0, ...farm.shipping_details },
+    goods_list: (farm.goods_list ?? []).map((line) => ({ goods_info: {}, service_price: 0, ...line })),
+  }) as unknown as Farm
+
+/** What a price is made of, as long as none of it is told. */
+export const noPrice = {
+  original_total_price: 0,
+  beans: 0,
+  freight: 0,
+  coupon: 0,
+  reality_price: 0,
+  service_price: 0,
+  marketing: 0,
+}
+
+/** The quote in an answer, its farms in reverse order, as every list and sum reads them; nothing without a price. */
+export function quoteIn({ price_details, farm_list = [] }: ToldQuote): GoodsQuote | undefined {
+  if (!price_details || !farm_list.length) return
+  return { price_details: { ...noPrice, ...price_details }, farm_list: farm_list.map(wholeFarm).reverse() }
+}
+type ToldQuote = Partial<Pick<GoodsQuote, 'price_details'>> & { farm_list?: ToldFarm[] }
+
 export interface GoodsQuote {
   price_details: {
     original_total_price: number
@@ -111,7 +149,7 @@ export interface GoodsQuote {
 declare module '@/utils/api' {
   interface Answers {
     /** With its name in the header "X-Trace-Id". */
-    '/api/ma/goodsOrder/getTmpGoodsOrder': GoodsQuote
+    '/api/ma/goodsOrder/getTmpGoodsOrder': ToldQuote
     /** How to pay the new order; nothing where the wallet has paid it. */
     '/api/ma/goodsOrder/createGoodsOrder': WeChatPayParams | null
   }

@@ -1,4 +1,4 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 import type { Deed } from '@/utils/sendOnce'
 
@@ -154,19 +154,34 @@ export interface CourierCompany {
   hot?: boolean
 }
 
+/** The details of a request as servers tell them. */
+interface ToldDetail {
+  aftersale_info?: Lacking<AfterSaleDetail['aftersale_info'], 'now_workflow' | 'detail' | 'detail_images'>
+  schedule?: Partial<AfterSaleDetail['schedule']>
+  details?: Partial<AfterSaleDetail['details']>
+  goods?: Partial<AfterSaleDetail['goods']>
+  farm_info?: AfterSaleDetail['farm_info']
+  dispatch_logistics?: AfterSaleShipment
+  return_logistics?: AfterSaleShipment
+}
+interface ToldEntry {
+  header: string
+  detail?: Partial<AfterSaleProgressEntry['detail']>
+}
+
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goodsOrder/afterSale/list': { items: AfterSaleRecord[] }
-    '/api/ma/goodsOrder/group/afterSaleList': AfterSaleCandidate[]
-    '/api/ma/goodsOrder/afterSale/detail/:id': AfterSaleDetail
-    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': AfterSaleProgressEntry[]
+    '/api/ma/goodsOrder/afterSale/list': { items?: Lacking<AfterSaleRecord, 'farm' | 'now_workflow'>[] }
+    '/api/ma/goodsOrder/group/afterSaleList': Lacking<AfterSaleCandidate, 'goods_order_item'>[]
+    '/api/ma/goodsOrder/afterSale/detail/:id': ToldDetail
+    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': ToldEntry[]
     '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': RefundPreview
     '/api/ma/goodsOrder/afterSale/apply': { id: number }
     '/api/ma/goodsOrder/afterSale/undo/:id': void
     '/api/ma/goodsOrder/afterSale/hidden/:id': void
     '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': void
     '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': void
-    '/api/courier/getCompanyList': CourierCompany[]
+    '/api/courier/getCompanyList': Lacking<CourierCompany, 'name'>[]
     '/api/substitution': void
     '/api/orderLogisticsCustomer': void
   }
@@ -187,8 +202,51 @@ declare module '@/host/events' {
   }
 }
 
+const noWorkflow = { class_key: 0, status: 0, workflow_status: 0, role: '' }
+const noDetails = {
+  code: '',
+  apply_time: 0,
+  apply_cause: '',
+  qty: 1,
+  expect_refund_money: 0,
+  refunded_money: 0,
+  expect_refund_beans: 0,
+  refunded_beans: 0,
+}
+
 export const loadAfterSales = async (page: PageRequest) =>
-  listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')
+  listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')?.map(
+    (told): AfterSaleRecord => ({ farm: { header: '', name: '' }, now_workflow: noWorkflow, ...told }),
+  )
+
+/** Everything about a request; nothing when its server doesn't say what it is about. */
+export async function loadRequest(id: number | string | undefined): Promise<AfterSaleDetail | undefined> {
+  const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id })
+  if (!told?.aftersale_info || !told.goods?.old_goods) return
+  return {
+    aftersale_info: { now_workflow: noWorkflow, detail: '', detail_images: [], ...told.aftersale_info },
+    schedule: { title: '', desc: '', stage_list: [], ...told.schedule },
+    details: { ...noDetails, ...told.details },
+    goods: { old_goods: told.goods.old_goods, new_goods: told.goods.new_goods ?? {} },
+    farm_info: told.farm_info ?? { farm_id: 0, name: '' },
+    dispatch_logistics: told.dispatch_logistics ?? {},
+    return_logistics: told.return_logistics ?? {},
+  }
+}
+
+export async function loadProgress(id: string | undefined) {
+  const told = await ask('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id })
+  return told?.map(({ header, detail }): AfterSaleProgressEntry => ({
+    header,
+    detail: { title: '', detail: {}, ...detail },
+  }))
+}
+
+/** The lines of an order, and which of them can get after-sales service. */
+export async function loadCandidates(group_id: number | string | undefined) {
+  const told = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id })
+  return told?.filter((line): line is AfterSaleCandidate => Boolean(line.goods_order_item))
+}
 
 /** Nobody asks twice for the same thing to be put right. */
 export const requests: Deed = {

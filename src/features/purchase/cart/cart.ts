@@ -1,7 +1,7 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { onHide, remember, toast } from '@/host'
-import { ask, change, submit, tellFailure } from '@/utils/api'
+import { ask, change, submit, tellFailure, type Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
@@ -30,9 +30,10 @@ export interface CartFarmGroup {
   group: CartLine[]
 }
 
+type ToldLine = Lacking<CartLine, 'goods' | 'goods_sku'>
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/shoppingCart/list': { list: CartFarmGroup[] }
+    '/api/ma/shoppingCart/list': { list?: { farm_id: number; farm?: CartFarmGroup['farm']; group?: ToldLine[] }[] }
     '/api/ma/shoppingCart/count': number
     '/api/ma/shoppingCart/add': void
     '/api/ma/shoppingCart/edit': void
@@ -69,15 +70,28 @@ export const totalOf = (lines: CartLine[]) =>
     return sum + goods_sku.real_price * qty + service
   }, 0)
 
-async function loadCart(page: PageRequest) {
-  const found = await ask('/api/ma/shoppingCart/list', page, { quiet: true })
-  const groups = listIn(found, 'list')
-  for (const line of linesOf(groups ?? [])) {
-    const services = line.goods.goods_service_group?.goods_service ?? []
-    line.goods_service = services.find(({ service_id }) => isSameId(service_id, line.goods_service_id)) ?? null
+/** What the server no longer tells about can only be taken out. */
+const gone = { name: '', status: 0, deleted_status: 1 }
+
+function wholeLine({ goods, goods_sku, ...line }: ToldLine): CartLine {
+  const { goods_id, goods_sku_id, goods_service_id } = line
+  const services = goods?.goods_service_group?.goods_service ?? []
+  return {
+    ...line,
+    goods: goods ?? { goods_id, ...gone },
+    goods_sku: goods_sku ?? { goods_sku_id, image: '', real_price: 0, stock: 0, ...gone },
+    goods_service: services.find(({ service_id }) => isSameId(service_id, goods_service_id)) ?? null,
   }
-  return groups
 }
+
+const loadCart = async (page: PageRequest) =>
+  listIn(await ask('/api/ma/shoppingCart/list', page, { quiet: true }), 'list')?.map(
+    ({ farm_id, farm, group = [] }): CartFarmGroup => ({
+      farm_id,
+      farm: { farm_id, name: '', header: '', ...farm },
+      group: group.map(wholeLine),
+    }),
+  )
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
 const fieldsOf = ({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) => ({

@@ -1,5 +1,5 @@
 import { payLine, type GoodsPayGroup, type ShippingMethodType } from '@/features/goods/goods'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import type { CartFarmGroup } from './cart'
 
@@ -18,7 +18,10 @@ export interface ShippedGoods {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goods/getShippingMethodTypeGroup': FarmShippingGroups[]
+    '/api/ma/goods/getShippingMethodTypeGroup': Lacking<
+      FarmShippingGroups,
+      'intersection_shipping_types' | 'shipping_type_groups'
+    >[]
   }
 }
 
@@ -41,7 +44,7 @@ export async function loadShipping(farms: CartFarmGroup[]) {
     found &&
     farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {
       const known = found.find((one) => isSameId(one.farm_id, farm_id))
-      return known ?? { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [] }
+      return { farm_id, name, intersection_shipping_types: [], shipping_type_groups: [], ...known }
     })
   )
 }

@@ -7,6 +7,7 @@ import { usePhone } from '@/testing/device'
 import { mount } from '@/testing/mount'
 import { ask } from '@/utils/api'
 import type { Hero } from '../../../../sandbox/account/people'
+import type { CartFarmGroup } from '../cart/cart'
 import { shortDistance } from '../pickupPoints'
 import PayCart from './PayCart.vue'
 import PayGoods from './PayGoods.vue'
@@ -20,7 +21,7 @@ const tap = (name: string | RegExp) => page.getByRole('button', { name }).click(
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
 const cartOf = (farm_id: number) =>
-  ask('/api/ma/shoppingCart/list').then((cart) => cart!.list.find((group) => group.farm_id === farm_id)!)
+  ask('/api/ma/shoppingCart/list').then((cart) => cart!.list!.find((one) => one.farm_id === farm_id) as CartFarmGroup)
 
 /** Opens the sheet over a page, for some goods or for what lies in the cart from their farm. */
 async function openSheet(name: string, { as = 'buyer' as Hero, fromCart = false } = {}) {

@@ -1,12 +1,12 @@
 import { reactive, toRef } from 'vue'
-import type { CouponUserRecord } from '@/features/coupons/coupons'
+import { wholeHolding, type CouponUserRecord, type ToldHolding } from '@/features/coupons/coupons'
 import { remember } from '@/host'
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
     /** The coupons that somebody holds, checked for a purchase. */
-    '/api/ma/coupon/sceneList': { items: CouponUserRecord[] }
+    '/api/ma/coupon/sceneList': { items?: ToldHolding[] }
   }
 }
 
@@ -39,7 +39,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       const found = await ask('/api/ma/coupon/sceneList', scene, { quiet: true })
       if (!found || asked !== askedFor) return
       const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
-      coupons.all = found.items.map((one) => ({
+      coupons.all = (found.items ?? []).map(wholeHolding).map((one) => ({
         ...one,
         checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
       }))

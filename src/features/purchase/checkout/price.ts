@@ -2,7 +2,7 @@ import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { emit, toast, withLoading } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import { figuresOf, type GoodsQuote, type Purchase, type QuoteFigures } from '../quote'
+import { figuresOf, quoteIn, type GoodsQuote, type Purchase, type QuoteFigures } from '../quote'
 import type { Coupons } from './couponChoice'
 
 export interface PriceOptions {
@@ -26,7 +26,6 @@ export interface PriceOptions {
 type PriceState = 'fresh' | 'used' | 'asking' | 'none'
 
 interface Answer {
-  /** Its farms stand in reverse order, as every list and sum reads them. */
   quote: GoodsQuote
   figures: QuoteFigures
   /** What was asked about. */
@@ -108,9 +107,9 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
       mute: true,
     })
     if (!isLast()) return false
-    if (reply.code !== 200 || !reply.data) return refuse(reply)
+    const quote = reply.code === 200 && quoteIn(reply.data ?? {})
+    if (!quote) return refuse(reply)
 
-    const quote = { ...reply.data, farm_list: [...reply.data.farm_list].reverse() }
     onQuote(quote)
     const traceId = header.get('X-Trace-Id') ?? ''
     last.value = { quote, figures: figuresOf(quote), purchase: keyOf(purchase()), traceId }

@@ -1,8 +1,8 @@
 import { computed, shallowRef, type Ref } from 'vue'
-import { remember, rememberFor } from '@/host'
+import { onEvent, remember, rememberFor } from '@/host'
 
 /**
- * What is bought on a sheet over the page. The same purchase has its sheet back as it was left; another one begins anew.
+ * What is bought on a sheet over the page. Until it is ordered the same purchase has its sheet back as it was left.
  * After a reload an open sheet is open again. A page may have several, each with a name of its own.
  */
 export function usePurchaseSheet<Purchase extends object>(name: string, shown: Ref<boolean>) {
@@ -17,9 +17,13 @@ export function usePurchaseSheet<Purchase extends object>(name: string, shown: R
   remember(name, open)
   rememberFor(() => purchase.value?.id)
 
+  let isOrdered = false
+  onEvent('pay', () => (isOrdered = true))
+
   function start(about: Purchase) {
-    const isSame = JSON.stringify(about) === JSON.stringify(purchase.value?.about)
+    const isSame = !isOrdered && JSON.stringify(about) === JSON.stringify(purchase.value?.about)
     if (!isSame) purchase.value = { id: Date.now(), about }
+    isOrdered = false
     shown.value = true
   }
   return { purchase, start }
