@@ -44,7 +44,7 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
 
 it('keeps the chosen day over a reload, in the open form and once it is confirmed', async () => {
   openApp(`${menu}?farmId=202`, { as: 'buyer', world })
-  await button('预约座位').click()
+  await bookSeat.click()
   await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
   await page.getByRole('radio', { name: '明天' }).click()
   await reopenApp()

@@ -81,7 +81,7 @@ export function useMenuPage() {
     await (link ? scan.enterTable() : ordering.look(findStand))
     await (page.isRestored && ordering.isServing() ? comeBack() : loadOwn())
     await nextTick()
-    if (query.isOpen) await ordering.openBookingForm()
+    if (query.isOpen && !page.isRestored) await ordering.openBookingForm()
   }
   /** A room's cart comes with the room. */
   const loadOwn = async () =>
