@@ -29,6 +29,8 @@ export interface MediaResource {
   uploadProgress: number
   errorMsg: string
   cancelUpload?: () => void
+  /** The phone closed the app before it had arrived, and its file is gone: it must be picked again. */
+  isLost?: true
   /** Of a video: a picture from it, and its length in seconds. */
   thumbTempFilePath?: string
   onlineThumbPath?: string
@@ -62,12 +64,12 @@ export const fileExtension = (path: string) =>
 
 const extensionOf = ({ name, type }: PickedFile) => fileExtension(name) || fileExtension(type.replace('/', '.'))
 
-/** How the device keeps one: a path on this phone ends with the app, so what had not arrived must be picked again. */
+/** How the device keeps one: a path on this phone ends with the app. */
 const stored = {
   toJSON(this: MediaResource) {
     const { onlinePath, onlineThumbPath: thumbTempFilePath } = this
     if (onlinePath) return { ...this, localPath: onlinePath, thumbTempFilePath }
-    return { ...this, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败' }
+    return { ...this, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败', isLost: true }
   },
 }
 
