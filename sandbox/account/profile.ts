@@ -1,4 +1,4 @@
-import { find, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { find, lacking, refuse, reply, signedIn, type Domain } from '../domain.ts'
 import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
 import { redeemPlot } from '../plots/renting.ts'
@@ -34,13 +34,14 @@ export const profile: Domain = {
   services: {
     '/api/memberInfo': signedIn(({ world, me }) => {
       const { password: _, openid: __, unionid: ___, ...member } = me
+      const untold = (['header', 'info', 'sex', 'birthday'] as const).filter((name) => me[name] === '')
       const follow = world.follows.filter(
         ({ user_id, type }) => user_id === me.user_id && [2, 3, 4, 5, 9].includes(type),
       ).length
       const badge = wornBadge(world, me.user_id)
       return {
         memberInfo: {
-          ...member,
+          ...lacking(member, ...untold),
           qrcode: String(me.user_id),
           follow,
           member_user_id: badge?.id ?? 0,

@@ -11,20 +11,19 @@ declare module './api' {
 export interface MemberInfo {
   user_id: number
   user_name: string
-  /** Empty when the member has none. */
-  header: string
-  info: string
-  mobile: string
+  header?: string
+  info?: string
+  mobile?: string
   /** 0 man, 1 woman; anything else is not told. */
-  sex: 0 | 1 | ''
+  sex?: 0 | 1 | ''
   /** Such as "1990-05-12". */
-  birthday: string
-  province_id: number
-  city_id: number
+  birthday?: string
+  province_id?: number
+  city_id?: number
   /** What the member's own QR code says. */
   qrcode: string
   /** How much is in the member's collection. */
-  follow: number
+  follow?: number
   /** Money in fen, and farm beans. */
   wallet?: { balance: number; balance_nd: number }
   /** The farm membership whose badge the member wears; its level is frozen at status 0. */

@@ -1,5 +1,6 @@
 import { ask, HandledError } from './api'
 import type { AddressComponent } from './map'
+import { listIn } from './pager'
 
 /** A province, or something below one, as the region picker shows it. */
 export interface RegionNode {
@@ -16,7 +17,7 @@ export interface RegionNode {
 declare module './api' {
   interface Answers {
     /** What lies right below a region. */
-    '/api/addressGet': { list: { id: number; name: string; level: number }[] }
+    '/api/addressGet': { list?: { id: number; name: string; level: number }[] }
     '/api/system/index/areaNameToIds': {
       province?: NamedRegion
       city?: NamedRegion
@@ -28,9 +29,9 @@ declare module './api' {
 /** The regions right below the one at the end of a path, or the provinces; down to `depth` they have others below. */
 async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
   const parent_id = Number(path.split('-').at(-1))
-  const found = await ask('/api/addressGet', { parent_id })
+  const found = listIn(await ask('/api/addressGet', { parent_id }), 'list')
   if (!found) throw new HandledError(`no regions below ${parent_id}`)
-  return found.list.map(({ id, name, level }) => ({
+  return found.map(({ id, name, level }) => ({
     id,
     text: name,
     level,

@@ -2,6 +2,7 @@ import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
 import { ask } from '@/utils/api'
 import { loadMember } from '@/utils/member'
+import { sum } from '@/utils/money'
 import { listIn } from '@/utils/pager'
 import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'
 
@@ -73,7 +74,7 @@ export async function refreshMember() {
   const isSame = sameSignIn()
   const member = await loadMember()
   if (!member || !isSame()) return
-  const { header, info, mobile, user_name } = member
+  const { header = '', info = '', mobile = '', user_name } = member
   setStore('user_Info', { header, info, mobile, user_name, token: currentToken() })
   return member
 }
@@ -85,7 +86,7 @@ export const countOrders = () => ask('/api/ma/goodsOrder/group/statusCount', {},
 export async function countBookings() {
   const bookings = await ask('/api/cateringOrderListV2', {}, { quiet: true })
   const waiting = listIn(bookings, 'status_count')?.filter(({ status }) => Number(status) <= 1)
-  return waiting?.reduce((sum, { count }) => sum + Number(count), 0)
+  return waiting && sum(waiting.map(({ count }) => Number(count || 0)))
 }
 
 /**

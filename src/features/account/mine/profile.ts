@@ -27,9 +27,9 @@ export const isOperatorNumber = (mobile: string) =>
 export async function loadProfile(): Promise<ProfileForm | undefined> {
   const member = await loadMember()
   if (!member) return
-  const { header, user_name, sex, birthday, mobile, info, province_id, city_id } = member
+  const { header = '', user_name, sex = '', birthday = '', mobile = '', info = '', province_id, city_id } = member
   const region = [province_id, province_id && city_id].filter(Boolean).join('-')
-  return { header: header || '', user_name: user_name || '', sex, birthday, mobile, info: info || '', region }
+  return { header, user_name: user_name || '', sex, birthday, mobile, info, region }
 }
 
 /** True when the server has taken it over. */

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import type { PaySignParams } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { loadMember, type MemberInfo } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
-import { listIn, usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager } from '@/utils/pager'
 
 /** Beans to buy, and their price in fen. */
 export interface RechargePlan {
@@ -25,10 +25,12 @@ export interface WalletChange {
 declare module '@/utils/api' {
   interface Answers {
     '/api/planList': { list: RechargePlan[] }
-    '/api/walletList': { list: WalletChange[] }
+    '/api/walletList': { list?: Lacking<WalletChange, keyof typeof nothing>[] }
     '/api/getPayment': { payment: PaySignParams }
   }
 }
+
+const nothing = { change_numer: 0, after: 0 }
 
 const money = 1
 const beans = 2
@@ -52,10 +54,11 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
       plans.value ??= []
     }
   }
-  const history = usePager(page_size, 'list', async (page: PageRequest) => {
+  const history = usePager(page_size, async (page): Promise<WalletChange[] | undefined> => {
     if (!page.current_page) loadWallet()
     if (!plans.value?.length) loadPlans()
-    return ask('/api/walletList', { ...page, change_type }, { quiet: true })
+    const changes = listIn(await ask('/api/walletList', { ...page, change_type }, { quiet: true }), 'list')
+    return changes?.map((change) => ({ ...nothing, ...change }))
   })
 
   return { wallet, plans, history }
