@@ -1,3 +1,4 @@
+import './clock'
 import type { Address } from '../src/host'
 import { participants } from '../sandbox/activities/places'
 import { bookingRecord } from '../sandbox/bookings/bookingRecords'

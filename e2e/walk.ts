@@ -2,13 +2,11 @@ import { expect, test as base, type Page } from 'playwright/test'
 import { preview } from 'vite'
 import type { Hero } from '../sandbox/account/people'
 import type { Address, Stored } from '../src/host'
-import { aheadFor, moveClock } from '../src/testing/clock'
+import { moveClock } from '../src/testing/clock'
+import { ahead } from './clock'
 import { leaveOnDevice, signedIn } from './device'
 
 export { expect }
-
-const ahead = aheadFor(process.env.VITE_NOW)
-moveClock(ahead) // the sandbox's
 
 export interface Start {
   /** Who is signed in: the buyer, unless told otherwise. */

@@ -4,9 +4,9 @@ import { RequestError } from '@/host'
 import { moveClock } from './clock'
 
 // Once, not for each file: a clock that jumps back makes old failures count as new.
-const clock = window as { isMoved?: boolean }
-if (!clock.isMoved) moveClock(Number(import.meta.env.VITE_AHEAD))
-clock.isMoved = true
+const clock = window as { moved?: DateConstructor }
+if (!clock.moved) moveClock(Number(import.meta.env.VITE_AHEAD))
+const moved = (clock.moved ??= Date)
 
 let fail: (cause: unknown) => void = () => {}
 
@@ -20,6 +20,7 @@ beforeEach(({ task }) => {
   return () => {
     setFn(task, run)
     vi.useRealTimers() // the next file runs in the same page
+    globalThis.Date = moved // not the machine's
   }
 })
 

@@ -4,8 +4,8 @@ import { useRecord } from '@/utils/record'
 declare module '@/utils/api' {
   interface Answers {
     /** The first level of a kind, and what stands under one of them. */
-    '/api/getAccountType': { list: LedgerCategory[] }
-    '/api/getAccountEntry': { list: LedgerCategory[] }
+    '/api/getAccountType': { list?: LedgerCategory[] }
+    '/api/getAccountEntry': { list?: LedgerCategory[] }
     /** Both levels, hidden ones too. */
     '/api/getEntryListPrivate': ManagedCategory[]
     '/api/getEntryList': IconGroup[]

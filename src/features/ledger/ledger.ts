@@ -6,15 +6,15 @@ import type { Month } from '@/utils/months'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/accountList': { list: LedgerBook[] }
-    '/api/accountType': { list: { type_id: number; name: string }[] }
+    '/api/accountList': { list?: LedgerBook[] }
+    '/api/accountType': { list?: { type_id: number; name: string }[] }
     '/api/getAccountName': { account_name: string }
     '/api/createAccount': void
     '/api/accountEdit': void
     '/api/accountDel': void
     '/api/saveAccountUserMap': void
 
-    '/api/accountMember': { list: LedgerMember[] }
+    '/api/accountMember': { list?: LedgerMember[] }
     '/api/detailContent type=6': { data: LedgerMember }
     '/api/memberAdd': void
     '/api/memberDel': void
@@ -80,9 +80,9 @@ export const readDay = ({ name, detail }: ServedDay): LedgerDay => {
 
 /** Sums may come as text. */
 export interface LedgerOverview {
-  income: number | string
-  expenditure: number | string
-  balance: number | string
+  income?: number | string
+  expenditure?: number | string
+  balance?: number | string
   budget?: number | string
   /** How much of the budget is left, in percent. */
   yoy?: number | string

@@ -1,11 +1,12 @@
+import type { Lacking } from '@/utils/api'
 import type { LedgerOverview, LedgerRecord } from './ledger'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/accountMonthTrend': { overview: LedgerOverview; account_list: TrendDay[] }
-    '/api/accountMonthTop': { list_in: RankingRow[]; list_out: RankingRow[] }
-    '/api/accountMonthMember': { list: MemberTotal[] }
-    '/api/accountMonthTopDetial': { child_name: string[]; data_list: MonthGroup[] }
+    '/api/accountMonthTrend': { overview?: LedgerOverview; account_list?: Partial<TrendDay>[] }
+    '/api/accountMonthTop': { list_in?: ServedRow[]; list_out?: ServedRow[] }
+    '/api/accountMonthMember': { list?: MemberTotal[] }
+    '/api/accountMonthTopDetial': { child_name?: string[]; data_list?: Partial<MonthGroup>[] }
   }
 }
 
@@ -56,6 +57,14 @@ declare module '@/host/storage' {
     category: ReportedCategory
   }
 }
+
+export const daysIn = (days: Partial<TrendDay>[] = []): TrendDay[] =>
+  days.map(({ day = '', account = 0, income = 0 }) => ({ day, account, income }))
+type ServedRow = Lacking<RankingRow, 'type_sum' | 'entry_id'>
+export const rankingOf = (rows: ServedRow[] = []): RankingRow[] =>
+  rows.map(({ type_sum = 0, entry_id = [], ...row }) => ({ ...row, type_sum, entry_id }))
+export const groupsOf = (groups: Partial<MonthGroup>[] = []): MonthGroup[] =>
+  groups.map(({ start = '', cate = 0, sum = 0, list = [] }) => ({ start, cate, sum, list }))
 
 /** The lines of a trend, in yuan, or in thousands where a day has more than one of them. */
 export function trendOf(days: TrendDay[]) {

@@ -110,7 +110,8 @@ it.each([
   await see(next)
   expect(orders()).toBe(before)
   await tap(/立即支付/)
-  await expect.poll(orders).toBe(before + 1)
+  await expect.element(page.getByRole('dialog', { name: '微信支付' })).toBeVisible()
+  expect(orders()).toBe(before + 1)
 })
 
 it('names the day anew when the phone is taken up again the next morning', async () => {
