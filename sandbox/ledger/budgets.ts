@@ -53,7 +53,8 @@ function budgetRows(world: World, { account_id }: Book, month: string, categorie
       return (level === 1 ? firstLevel(world, category) : category).entry_id === entry_id
     })
     const [budget, consume] = [budgetOf(world, account_id, month, entry_id), added(of, 0)]
-    return { entry_id, name, image, level, budget, consume, balance: budget - consume }
+    const money = { consume, balance: budget - consume }
+    return { entry_id, name, image, level, ...(budget ? { ...money, budget } : money) }
   })
 }
 

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { ask, tellFailure } from '@/utils/api'
+import { ask, useRereading } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { listIn } from '@/utils/pager'
 import { readDay, type LedgerDay } from './ledger'
@@ -33,6 +33,7 @@ export function useRecords() {
     state: 'more' as 'more' | 'loading' | 'failed' | 'noMore',
   })
   const begin = lastOnly()
+  const handleFailure = useRereading()
   let search: Search
   let pages = 0
   /** What the list's end asks for: the next page, or once more what didn't come. */
@@ -49,7 +50,7 @@ export function useRecords() {
       { quiet: true },
     )
       .then((answer) => listIn(answer, 'account_list')?.map(readDay))
-      .catch(tellFailure)
+      .catch((error) => handleFailure(error, () => isLast() && load(first, count)))
     if (!isLast()) return
     if (!found) return void (records.state = 'failed')
     records.days = joined(first ? records.days : [], found)

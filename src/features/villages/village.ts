@@ -147,8 +147,8 @@ export const knownAvatar = (village_id: string) =>
 
 /** Such as "浙江·杭州"; of a city that is a province, its name alone. */
 export function placeOf({ province, city }: Pick<VillageRecord, 'province' | 'city'>) {
-  const region = province?.name ?? ''
+  const [region, town] = [province?.name ?? '', city?.name ?? '']
   if (region.includes('市')) return region
   const short = region.includes('自治州') ? region.replace('自治州', '') : region.replace(/省$/, '')
-  return [short, city?.name.replace(/市$/, '')].filter(Boolean).join('·')
+  return [short, town.replace(/市$/, '')].filter(Boolean).join('·')
 }
