@@ -151,6 +151,7 @@ function tellRefusal(
 
 async function post(path: `/${string}`, data: object, telling: Telling, failure?: string) {
   const sentToken = currentToken()
+  const before = doubt
   const header = {
     Accept: 'application/json',
     'Content-Type': 'application/json',
@@ -164,7 +165,7 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     .then((reply) => {
       if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
       if (reply.data?.code === undefined) throw new RequestError(unreadable)
-      doubt = undefined
+      if (doubt === before) doubt = undefined // an older question tells nothing about the line now
       return reply
     })
     .catch((error: RequestError) => {
@@ -228,8 +229,9 @@ async function askRooms(method: string, path: string, data: object) {
     'X-Client-Channel': 'WECHAT',
   }
   const url = base + path.replace(roomServers, '')
+  const before = doubt
   const envelope = (await request<ApiResponse | undefined>(url, { method, header, data })).data
-  doubt = undefined
+  if (doubt === before) doubt = undefined
   dropNulls(envelope?.data)
   return envelope
 }

@@ -165,6 +165,9 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
   }
 
+  /** What was sent, and when, without an answer: it may have arrived, though nobody could look yet. */
+  let lost: { content: string; since: number } | undefined
+
   /** Sends what was typed; true once it stands in the list. */
   const send = oneAtATime(async () => {
     const content = text.value.trim()
@@ -182,6 +185,9 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
 
     async function publish() {
       if (!(await checkContentAllowed(content))) return false
+      if (lost?.content === content && (await hasArrived(content, lost.since))) return true
+      const since = now - 60
+      lost = undefined
       try {
         const added = await ask('/api/commentAdd', { ...written, ...target })
         if (!added) {
@@ -192,7 +198,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
         const is_author = Number(isSameId(user_id, authorId))
         add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
       } catch (error) {
-        if (!mayBeDone(error) || !(await hasArrived(content, now - 60).catch(() => false))) throw error
+        if (!mayBeDone(error)) throw error
+        lost = { content, since }
+        if (!(await hasArrived(content, since))) throw error
+        lost = undefined
       }
       return true
     }
