@@ -59,6 +59,7 @@ it('pays what is owed once, also after a lost answer', async () => {
   const { answer } = openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'buyer', world })
   answer('/api/cateringOrderPay', { lost: 'answer' }, { times: 1 })
   await page.getByRole('radio', { name: '余额支付' }).click()
+  await reopenApp()
   await button('立即支付￥20.00').click()
   await button('已完成支付').click()
   await expect.poll(top).toContain('/package1/pages/postCom/postCom')

@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { remember } from '@/host'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
@@ -7,6 +8,7 @@ import type { PayChannel, PaymentChoice } from '@/utils/payment'
 /** How a guest pays a sum, in fen: by WeChat, or from the wallet if it holds enough. */
 export function usePaymentChoice(amount: () => number) {
   const channel = ref<PayChannel>(1)
+  remember('channel', channel)
   const balance = ref<number>()
   const take = useOwnFigures()
   const isCovered = computed(() => balance.value === undefined || balance.value >= amount())

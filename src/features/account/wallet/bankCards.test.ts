@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { open, openPages } from '@/host'
-import { openApp, tick } from '@/testing'
+import { openApp, reopenApp, tick } from '@/testing'
 import { checkCard, groupCardNumber, maskCardNumber } from './bankCards'
 
 const button = (name: string) => page.getByRole('button', { name })
@@ -63,6 +63,9 @@ it('shows a card’s number to those who know the password', async () => {
   await expect.element(number).not.toBeInTheDocument()
   await button('查看卡号').click()
   await expect.element(number).toBeVisible()
+  await reopenApp() // maybe by somebody else
+  await expect.element(button('查看卡号')).toBeVisible()
+  expect(number.query()).toBeNull()
 })
 
 it('lets a card go', async () => {

@@ -1,7 +1,9 @@
-import { toast } from '@/host'
+import { ref } from 'vue'
+import { remember, toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { checkRequired } from '@/utils/forms'
 import type { PageRequest } from '@/utils/pager'
+import { useRecord } from '@/utils/record'
 import { serverIcon } from '@/utils/settings'
 import { isIdCard, isPhone } from '@/utils/validate'
 
@@ -111,6 +113,24 @@ export const knownNumber = handOver<string>()
 export const newWithdrawal = handOver<{ card: BankCard; money: number }>()
 
 export const loadCards = (page: PageRequest) => ask('/api/ma/bankCard/list', page, { quiet: true })
+
+/** The card that a page is about, as it was handed over. The device keeps only its id: after a reload the server tells it again. */
+export function useCard(handed?: BankCard) {
+  let known = handed
+  const id = ref<number>()
+  remember('card', id)
+  const record = useRecord(async () => {
+    if (known || !id.value) return known
+    return (await loadCards({ current_page: 0, page_size: 100 }))?.find(({ card_id }) => card_id === id.value)
+  })
+  function show(card = known) {
+    known = card
+    if (card) id.value = card.card_id
+    return record.load()
+  }
+  void show()
+  return { ...record, show }
+}
 
 /** True when the card is bound no longer. */
 export const deleteCard = ({ card_id }: BankCard, reload: Parameters<typeof change>[2]) =>

@@ -32,6 +32,8 @@ it('takes money from the balance to a card, to the fen', async () => {
   await expect.element(button('成都金牛支行')).toBeVisible()
   await button('立即提现').click()
   await expect.element(page.getByText('中国建设银行 6217****6707')).toBeVisible()
+  await reopenApp()
+  await expect.element(page.getByText('中国建设银行 6217****6707')).toBeVisible()
   expect(world.withdrawals.at(-1)!.money).toBe(1999)
   await button('完成').click()
   await expect.element(page.getByText('￥ 1266.51')).toBeVisible()

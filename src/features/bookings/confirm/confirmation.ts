@@ -1,4 +1,4 @@
-import { computed, onBeforeUnmount, reactive, ref, shallowRef, toRef, watch } from 'vue'
+import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
 import type { CartLine } from '@/features/restaurant/lines'
 import { loadPersonalLines } from '@/features/restaurant/personalCart'
@@ -71,7 +71,6 @@ export function useConfirmation() {
   seat.fill(given)
   seat.fill({ tableId })
   remember('seat', seat.form)
-  remember('channel', toRef(payment, 'channel'))
 
   /** Nothing more can be ordered here. */
   const isDone = ref(false)
@@ -263,7 +262,8 @@ export function useConfirmation() {
     if (isGuest.value) return toast('请等待好友提交订单~')
     if (isDone.value || !isReady.value) return
     if (!(await shared.isSame())) return
-    if (!payment.canPayBy(payment.channel) && rules.value?.pay === 1) return toast('余额不足', { icon: 'error' })
+    if (payment.channel !== 1 && !payment.isCovered && rules.value?.pay === 1)
+      return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
     // The table is held by the booking that was not paid, so that one goes first.
     if (unpaid.value && !(await withLoading(submit('/api/cateringOrderDel', { order_id: unpaid.value })))) {
