@@ -61,6 +61,19 @@ it('keeps the chosen day over a reload, in the open form and once it is confirme
   await see(/明天.* 1人/)
 })
 
+it('keeps a set meal that is half chosen over a reload', async () => {
+  openApp(`${menu}?farmId=201`, { as: 'buyer', world })
+  const choose = dish('一家三口套餐').getByRole('button', { name: '选套餐' })
+  await choose.click()
+  await confirmSeat()
+  await choose.click()
+  await page.getByRole('button', { name: /干煸四季豆/ }).click()
+  await reopenApp()
+  for (let cup = 0; cup < 3; cup++) await page.getByRole('button', { name: /^豆浆/ }).click()
+  await button('加入购物车').click()
+  await expect.poll(() => cartOf('一家三口套餐')).toEqual([1])
+})
+
 it('leads people who are not signed in to the sign-in, and back to this menu', async () => {
   world.restaurants[1]!.trade_time.period = [{ start: '00:00', end: '00:00' }]
   openApp(`${menu}?farmId=202`, { world })

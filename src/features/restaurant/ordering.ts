@@ -167,7 +167,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   }
 
   async function changeDish(line: DishLine, step: number) {
-    if (!signIn()) return
+    if (!signIn() || !(await isServed())) return // a choice may be back before the cart is
     const isChosen = isCombo(line.catering) || hasOptions(line.catering)
     const change = cart.change(line, step)
     await (isChosen && cart.isAdding ? withLoading(change) : change)
