@@ -81,6 +81,15 @@ it('is there again with what was changed when the phone has closed the app, and 
   expect(bookings(world)).toMatchObject([{ status: 4, member_number: 4 }])
 })
 
+it('leads to the bookings when the phone has closed the app just after the order', async () => {
+  openConfirmation(withDishes())
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('支付并预订').click()
+  await see('下单成功')
+  await reopenApp()
+  await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+})
+
 it('leaves no unpaid booking behind', async () => {
   const { world } = openConfirmation(withDishes())
   await button('支付并预订').click()

@@ -24,6 +24,7 @@ import {
   switchTab,
   toast,
   toastThen,
+  usePage,
   withLoading,
   type WeChatPayParams,
 } from '@/host'
@@ -121,6 +122,7 @@ export function useConfirmation() {
   })
   const isReady = record.found
   if (given) void record.load()
+  else if (usePage().isRestored) toastThen('刚才的预订已经提交', () => replace(myBookings.address))
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(() => {
     void payment.loadBalance()
