@@ -17,6 +17,8 @@ it('lists the bookings page by page, and loses none when one is deleted', async 
   await expect.poll(countRows).toBeGreaterThanOrEqual(3)
   await page.getByRole('tab', { name: /已完成/ }).click()
   await expect.element(page.getByText('去评论').first()).toBeVisible()
+  await reopenApp()
+  await expect.element(page.getByText('去评论').first()).toBeVisible()
   const before = world.bookings.filter(({ isHidden }) => isHidden).length
   await page.getByRole('button', { name: '删除预订' }).first().click()
   await button('确认').click()
