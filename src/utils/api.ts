@@ -311,6 +311,16 @@ export async function change(
   return false
 }
 
+/**
+ * For work that may have been done although no answer came, and that `change` doesn't do: says so in these words. What
+ * the page reads next stays silent then, see `useRereading`.
+ */
+export function tellDoubt(error: unknown, words: string) {
+  if (!mayBeDone(error)) throw error
+  doubt = { change: '' }
+  toast(words, { duration: 3000 })
+}
+
 /** What needs no further word: it has been said, or the user has cancelled something on the phone. */
 function isTold(error: unknown) {
   if (error instanceof DeviceError) return error.errMsg.includes('cancel')
