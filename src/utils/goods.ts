@@ -3,7 +3,7 @@ import { apiRequest } from './api'
 declare module './api' {
   interface Answers {
     /** How each of some goods can travel: 1 by courier, 3 the farm brings them itself. */
-    '/api/ma/goods/getShippingMethodTypes': { shipping_methods: { type: 1 | 3 }[] }[]
+    '/api/ma/goods/getShippingMethodTypes': { shipping_methods?: { type: 1 | 3 }[] }[]
   }
 }
 
@@ -38,7 +38,9 @@ export function sumDiscounts(farms: FarmDiscounts[], total = 0) {
 export async function getCommonShippingMethods(goods_ids: number[]) {
   const reply = await apiRequest('/api/ma/goods/getShippingMethodTypes', { goods_ids })
   if (reply.code !== 200 || !reply.data) return { ...reply, data: [] }
-  const [first = [], ...others] = reply.data.map((goods) => goods.shipping_methods.map(({ type }) => type))
+  const [first = [], ...others] = reply.data.map(({ shipping_methods = [] }) =>
+    shipping_methods.map(({ type }) => type),
+  )
   const common = first.filter((type) => others.every((types) => types.includes(type)))
   return { ...reply, code: common.length ? 200 : 400, data: common.sort((one, other) => other - one) }
 }

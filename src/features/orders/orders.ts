@@ -107,7 +107,7 @@ declare module '@/utils/api' {
     '/api/ma/goodsOrder/group/modifyAddress': void
     '/api/ma/goodsOrder/group/confirmReceipt': void
     '/api/ma/goodsOrder/group/delete': void
-    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': { goods_sku_ids: number[] }
+    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': { goods_sku_ids?: number[] }
   }
 }
 

@@ -30,7 +30,9 @@ export interface CartFarmGroup {
   group: CartLine[]
 }
 
-type ToldLine = Lacking<CartLine, 'goods' | 'goods_sku'>
+type ToldLine = Lacking<Omit<CartLine, 'goods_sku'>, 'goods' | 'qty'> & {
+  goods_sku?: Lacking<SkuRecord, 'real_price' | 'image' | 'stock'>
+}
 declare module '@/utils/api' {
   interface Answers {
     '/api/ma/shoppingCart/list': { list?: { farm_id: number; farm?: CartFarmGroup['farm']; group?: ToldLine[] }[] }
@@ -78,8 +80,9 @@ function wholeLine({ goods, goods_sku, ...line }: ToldLine): CartLine {
   const services = goods?.goods_service_group?.goods_service ?? []
   return {
     ...line,
+    qty: line.qty ?? 1,
     goods: goods ?? { goods_id, ...gone },
-    goods_sku: goods_sku ?? { goods_sku_id, image: '', real_price: 0, stock: 0, ...gone },
+    goods_sku: { real_price: 0, image: '', stock: 0, ...(goods_sku ?? { goods_sku_id, ...gone }) },
     goods_service: services.find(({ service_id }) => isSameId(service_id, goods_service_id)) ?? null,
   }
 }
