@@ -44,7 +44,7 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
   answer('/api/cateringTypeEdit', { code: 400, message: '稍后再试' }, { times: 1 })
   await drag(-1, 0)
   await see('稍后再试')
-  expect(groupNames().at(-1)).toBe('春节特价')
+  await expect.poll(() => groupNames().at(-1)).toBe('春节特价')
   await drag(-1, 0)
   await expect.poll(() => world.dishGroups.find(({ name }) => name === '春节特价')!.sort).toBe(8)
   expect(groupNames()[0]).toBe('春节特价')

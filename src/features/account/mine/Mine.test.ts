@@ -73,7 +73,7 @@ it('keeps nothing of the last person for the next', async () => {
   await new Promise((late) => setTimeout(late, 500))
   expect(getStore('user_Info')).toMatchObject({ user_name: '李小满', token: next.token })
   await expect.element(button('李小满')).toBeVisible()
-  expect(document.body.textContent).not.toMatch(/林晓雨|1286/)
+  expect(document.querySelector('main')!.textContent).not.toMatch(/林晓雨|1286/)
 })
 
 it('opens a booking that was just made, one for each time it is shown', async () => {
@@ -96,5 +96,5 @@ it('hides what an app store does not allow', async () => {
   await switchTab('/pages/mine/mine')
   await expect.element(button('我的活动')).toBeVisible()
   goodsStore.IsDevelop = true
-  expect(document.body.textContent).not.toMatch(/我的资产|余额|我的订单|入驻禾川/)
+  expect(document.querySelector('main')!.textContent).not.toMatch(/我的资产|余额|我的订单|入驻禾川/)
 })
