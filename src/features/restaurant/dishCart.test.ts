@@ -75,7 +75,10 @@ it('tells the server of quick taps once a line, at the latest when somebody need
 })
 
 it('shows what the cart holds when it refuses, and lets nobody go on with what was on the screen', async () => {
-  vi.mocked(server.source.change).mockResolvedValueOnce(false)
+  const { kept, source } = server
+  vi.mocked(source.load).mockResolvedValue(kept) // as a room that friends fill gives its own lines
+  cart.take(kept)
+  vi.mocked(source.change).mockResolvedValueOnce(false)
   void cart.change(rice, 1)
   expect(await cart.settle()).toBe(false)
   await expect.poll(() => cart.portionsOf(1)).toBe(1)

@@ -50,8 +50,9 @@ export function useDishCart(
     const known = new Map(lines.value.map((line) => [line.id, line]))
     lines.value = fresh.map((line) => {
       const old = known.get(line.id)
-      if (old && sent.has(line.id)) return { ...line, count: old.count }
-      return old && timers.has(line.id) ? { ...line, count: Math.max(1, line.number + old.count - old.number) } : line
+      const isTapped = old && timers.has(line.id)
+      const count = isTapped ? Math.max(1, line.number + old.count - old.number) : line.count
+      return { ...line, count: old && sent.has(line.id) ? old.count : count }
     })
   }
 

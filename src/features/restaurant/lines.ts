@@ -19,7 +19,7 @@ import {
 } from './dishes'
 
 /** The dish as it travels with a line. In a room `price` is that of one portion, and `oldPrice` the set meal's own. */
-export type DishSnapshot = Omit<CateringDish, 'tag' | 'material' | 'other'> & { tag?: string; oldPrice?: number }
+export type DishSnapshot = Omit<CateringDish, 'material' | 'other'> & { oldPrice?: number }
 
 /** A dish with what is chosen of it, as carts keep it. */
 export interface DishLine {
@@ -68,9 +68,9 @@ function cartItemComboKey({ catering_id, thali }: Keyed) {
 
 function toCateringSnapshot(dish: CateringDish): DishSnapshot {
   const { cate_id, catering_id, type_id, surplus, name, images, month_sale, price, reserve_time, reserve } = dish
-  const { farm_id, number, price_cate, unit, unit_id, is_check } = dish
+  const { farm_id, number, price_cate, unit, unit_id, is_check, tag } = dish
   const known = { cate_id, catering_id, type_id, surplus, name, images, month_sale, price, reserve_time, reserve }
-  return { ...known, farm_id, number, price_cate, unit, unit_id, is_check }
+  return { ...known, farm_id, number, price_cate, unit, unit_id, is_check, tag }
 }
 
 export function toDishLine(choice: DishChoice): DishLine {

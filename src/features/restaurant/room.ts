@@ -182,9 +182,10 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   }
 
   const source: CartSource = {
-    load: async () => lines.value.map((line) => ({ ...line })),
-    async add(line, number) {
+    load: async () => lines.value,
+    async add(wanted, number) {
       if (!(await isReady())) return false
+      const line = { ...wanted, catering: { ...wanted.catering, tag: undefined } } // rooms know no tags
       const same = lines.value.find((one) => isSameDish(one, line)) // a friend was quicker
       const seen = arrived(line)
       const isDone = same
