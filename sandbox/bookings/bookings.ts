@@ -70,6 +70,8 @@ export interface Booking extends Pick<CateringOrder, Kept> {
   group?: number[]
   /** The room in which its guests chose together. */
   room_id?: string
+  /** All who were in that room. */
+  visitors?: number[]
   /** What was asked for, to know the same request again. */
   asked?: string
   /** Its advance payment has not come yet. */

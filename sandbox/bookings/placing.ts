@@ -73,12 +73,12 @@ export const placing: Domain = {
         isUnpaid: isPaidAhead,
         asked,
         room_id: room?.room_id,
+        visitors: room && [...room.seen.keys()],
       })
       /** Friends may still have joined while it was paid. */
       function ordered() {
         const all = room ? room.members.map(({ user_id }) => user_id) : (body.shopping_users ?? []).map(Number)
-        const friends = all.filter((id: number) => id !== me.user_id)
-        if (friends.length) booking.group = [me.user_id, ...friends]
+        if (all.length) booking.group = [...new Set<number>([me.user_id, ...all])]
         if (room) endRoom(world, room, me, { stauts: 1, text: '好友已经提交了订单~' })
       }
       if (!isPaidAhead) ordered()

@@ -59,7 +59,8 @@ export const seats: Domain = {
     '/api/cateringTableScan': ({ world, me, body }) => {
       if (me) world.scannedTables.set(me.user_id, Number(body.table_id))
       const there = bookingsAt(world, body.table_id, now(), me)
-      const own = there.find((booking) => isInGroup(booking, me))
+      const own = there.find((booking) => isInGroup(booking, me) || (me && booking.visitors?.includes(me.user_id)))
+      if (own && !isInGroup(own, me)) own.group = [...(own.group ?? []), me!.user_id] // was away while the others ordered
       if (own) return { order: { order_id: own.order_id } }
       if (isNoneLeft(world, body.table_id, there.length) && there.some(({ status }) => status <= 1))
         throw refuse(409, '该餐桌已被预订')

@@ -55,6 +55,10 @@ const equalLine = ({ carts }: OrderRoom, data: any) => carts.find((line) => chos
 const withNumber = (data: any, number: number) => ({ ...data, number, count: number })
 
 const isThere = ({ peers }: OrderRoom, user_id: number) => [...peers.values()].some((one) => one.user_id === user_id)
+function goOut(room: OrderRoom, me: User) {
+  room.members = room.members.filter((member) => member !== me)
+  tell(room, me, 'out_room')
+}
 
 /** A table is for those who sit there now. Rooms of bookings ahead wait for their owner. */
 function nextStep(world: World, room: OrderRoom): Due | undefined {
@@ -65,10 +69,12 @@ function nextStep(world: World, room: OrderRoom): Due | undefined {
     const happen = () => endRoom(world, room, find(world.users, 'user_id', owner_id))
     return { at: Math.max(...seen.values()) + longest, happen }
   }
+  const isGone = ({ user_id }: User) => !isThere(room, user_id) && (seen.get(user_id) ?? 0) + patience <= now()
   return {
     at: (seen.get(owner_id) ?? 0) + patience,
     happen() {
       room.owner_id = next.user_id
+      for (const one of members.filter(isGone)) goOut(room, one) // others may have the table by now
       tell(room, next, 'save_room_info', { info: seatOf(room) })
     },
   }
@@ -144,10 +150,7 @@ export const roomActions: Domain = {
       onlyOwner(room, me)
       endRoom(world, room, me, body.close_notice)
     }),
-    [`POST ${begin}/out`]: inRoom(({ room, me }) => {
-      room.members = room.members.filter((member) => member !== me)
-      tell(room, me, 'out_room')
-    }),
+    [`POST ${begin}/out`]: inRoom(({ room, me }) => goOut(room, me)),
   },
 
   sockets: {

@@ -98,7 +98,7 @@ it('gives the table to those who are there once its first guest has left, and fo
   expect(room().owner_id).toBe(1001)
   pass(1)
   await scan('newcomer')
-  expect(room().owner_id).toBe(1003)
+  expect(room()).toMatchObject({ owner_id: 1003, members: [{ user_id: 1003 }] })
   expect(next.heard.at(-1)).toBe('save_room_info')
 
   next.leave()
