@@ -43,4 +43,7 @@ export async function loadTables(farm_id: number | string, dinner_time?: number)
   return found?.map((region) => ({ table: [], ...region }))
 }
 
-export const seats = ({ min, max }: Pick<Table, 'min' | 'max'>) => `${min}-${max}人桌`
+type Seats = Partial<Pick<Table, 'min' | 'max'>>
+/** How many people a table is for, such as "2-4人"; not every restaurant has said it. */
+export const seatRange = ({ min = 0, max = 0 }: Seats) => `${min}-${max}人`
+export const seats = (table: Seats) => `${seatRange(table)}桌`

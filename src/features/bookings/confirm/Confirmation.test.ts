@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { readDish } from '@/features/restaurant/dishes'
+import { plainLine } from '@/features/restaurant/lines'
 import { getStore, leave, openPages, setStore, type Stored } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { returnToEnterPage } from '@/utils/session'
@@ -8,6 +10,7 @@ import { layDish } from '../../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../../sandbox/restaurant/dishes'
 import { bookingRoom, openRoom, seatOf, tell } from '../../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../../sandbox/world'
+import { cateringData } from './order'
 
 const confirmation = '/package1/pages/bookingInf/bookingInf'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -159,6 +162,12 @@ it('leads back to the choice of a table when somebody else was quicker', async (
   expect(getStore('isUpdataRegion')).toEqual([])
 })
 
+it('tells the tag of a dish that is added to a meal', () => {
+  const dish = readDish(dishRecord(seed().dishes.find(({ tag }) => tag)!))
+  const order = cateringData([{ ...plainLine(dish), count: 1, number: 1 }], true)
+  expect(JSON.parse(order)).toMatchObject([{ tag: dish.tag }])
+})
+
 /** A room in which a friend has chosen some tea. */
 function withRoom(owner: 'buyer' | 'farmer') {
   const world = seed()
@@ -203,9 +212,13 @@ it('opens no room anew for a friend who comes back after the order', async () =>
   expect(world.orderRooms).toEqual([])
 })
 
-it('lets a guest only look, whatever the link says, and tells when the owner has ordered', async () => {
-  const { world } = withRoom('farmer')
+it('lets a guest only look, whatever the link says, also while the owner pays, and tells when the order is made', async () => {
+  const { world, answer } = withRoom('farmer')
+  const held = { table_id: 6101, name: '一号桌', is_use: true }
+  answer('/api/ma/cateringTable/list', { code: 200, data: [{ id: 601, name: '大厅', table: [held] }] })
+  await see('一号桌(0-0人桌)')
   await button('请等待好友提交订单~').click()
+  expect(getStore('isUpdataRegion')).toBe('')
   expect(bookings(world)).toEqual([])
   await expect.element(button('去修改')).not.toBeInTheDocument()
   tell(world.orderRooms[0]!, hero(world, 'farmer'), 'room_closed_notice')

@@ -90,7 +90,7 @@ export function useConfirmation() {
   /** Whether the chosen table can still be had; it can't be looked up while there is no network. */
   async function checkSeat() {
     const isFree = await seat.loadTableRegions()
-    const isHeld = unpaid.value || isDone.value // by the order that was made here
+    const isHeld = unpaid.value || isDone.value || isGuest.value // by the order that was made here, or by a friend's
     if (isFree === false && !isHeld) chooseTableAnew('餐桌已被停用或已预订')
     return isFree !== undefined
   }
