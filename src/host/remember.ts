@@ -121,8 +121,10 @@ export function handed<Key extends StoredKey>(key: Key) {
 
 /** Hears what a page above left under this key when it closed. To be called in a setup. */
 export function onHandedBack<Key extends StoredKey>(key: Key, take: (value: Stored[Key]) => void) {
-  if (!usePage().isRestored) removeStore(key) // it was left for somebody else
-  onShow(() => {
+  const { isRestored } = usePage()
+  if (!isRestored) removeStore(key) // it was left for somebody else
+  onShow(async () => {
+    if (isRestored) await new Promise((resolve) => setTimeout(resolve)) // the draft comes back first, and is older
     const left = takeStore(key)
     if (left) take(left)
   })

@@ -90,12 +90,7 @@ export function useActivityForm(isEdit: boolean) {
   const form = reactive(edited ? filledIn(edited) : empty())
 
   const draft = useDraft('releaseAdd', () => (isTouched(form) ? { ...form } : undefined), { isEdit })
-  const before = form.content
-  draft.offer().then((kept) => {
-    if (!kept) return
-    const { content } = form // the editor page may have handed back a newer text
-    Object.assign(form, kept, content !== before && { content })
-  })
+  draft.offer().then((kept) => Object.assign(form, kept))
 
   const categories = ref<ActivityCategory[]>([])
   const loadCategories = async () => void (categories.value = (await ask('/api/ActivityCate')) ?? [])

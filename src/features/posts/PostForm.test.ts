@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, open } from '@/host'
-import { openApp, see } from '@/testing'
+import { back, getStore, openPages, open, setStore } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { storedImage } from '@/utils/upload'
 
@@ -49,6 +49,19 @@ it('publishes once what has a title, a text and a picture that has arrived, also
   expect(world.articles.at(-1)).toMatchObject({ create_id: 1001, cate_id: 5, tittle: '新米到了', content: '香\n真香' })
   expect(getStore('newsDraft')).toBe('')
   await expect.poll(route).toBe('pages/home/home') // also when a sign-in has closed the pages below
+})
+
+it('takes the place that was chosen after the phone had closed the app', async () => {
+  openApp(address, { as: 'buyer' })
+  await fill()
+  await button('未选择地址').click()
+  await expect.element(button('确定选择')).toBeVisible()
+  await reopenApp()
+  const marker = { id: 1, iconPath: '', width: 0, height: 0, latitude: 30.6, longitude: 103.6 }
+  setStore('addressInfo', { ...marker, callout: { content: '街子古镇' } })
+  await back()
+  await expect.element(button('街子古镇')).toBeVisible()
+  await expect.element(field('标题')).toHaveValue('新米到了')
 })
 
 it('keeps a draft at every change, and offers it with its pictures: those that had not arrived are to be picked again', async () => {
