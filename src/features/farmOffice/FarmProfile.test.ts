@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import type { PickedPlace } from '@/features/places/places'
 import { setStore } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { usePhone } from '@/testing/device'
 import { seed } from '../../../sandbox/world'
 
 const address = '/manager/pages/edit/edit'
@@ -29,6 +30,7 @@ it('still has what was typed, and takes the chosen place, when the app was close
   const world = seed()
   const restaurant = world.restaurants.find(({ farm_id }) => farm_id === 201)!
   restaurant.trade_time.period = [{ start: '17:00', end: '01:30' }]
+  usePhone('android', { position: async () => ({ latitude: 30.6, longitude: 103.6 }) }) // or a question has a "确认", too
   openApp(address, { as: 'farmer', world })
   await page.getByPlaceholder('请输入6字以内的名称').fill('崇禾夜市')
   await page.getByRole('button', { name: '经度' }).click()

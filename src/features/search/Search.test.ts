@@ -65,8 +65,11 @@ it('asks for suggestions when the typing pauses, and drops those for another tex
   answer('/api/ma/common/searchList', { delay: 1000, code: 200, data: { goods: [{ name: '迟到的' }] } }, { times: 1 })
   await field().fill('蛋')
   await expect.poll(() => asked).toEqual(['蛋'])
-  await userEvent.keyboard('{Backspace}mi')
-  await field().fill('新米')
+  const input = field().element() as HTMLInputElement
+  for (const text of ['mi', '新米']) {
+    input.value = text
+    input.dispatchEvent(new Event('input', { bubbles: true })) // at once, also on a busy machine
+  }
   await expect.element(button('再生稻新米')).toBeVisible()
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect(asked).toEqual(['蛋', '新米'])
