@@ -236,10 +236,10 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
 
 export async function loadProgress(id: string | undefined) {
   const told = await ask('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id })
-  return told?.map(({ header, detail }): AfterSaleProgressEntry => ({
-    header,
-    detail: { title: '', detail: {}, ...detail },
-  }))
+  const entries = (told ?? []).flatMap(({ header, detail }): AfterSaleProgressEntry[] =>
+    detail ? [{ header, detail: { title: '', detail: {}, ...detail } }] : [],
+  )
+  return entries.length ? entries : undefined
 }
 
 /** The lines of an order, and which of them can get after-sales service. */
