@@ -96,10 +96,13 @@ it('offers both the draft that was declined and what was written after that, and
   await see('是否读取草稿?')
   await press('取消')
   await title.fill('包粽子')
+  await page.getByRole('button', { name: /开始时间/ }).click()
+  await press('下一步')
 
   await reopenApp()
+  await press('确定') // the end of the time
   await expect.element(title).toHaveValue('包粽子')
-  expect(page.getByRole('dialog').query()).toBeNull()
+  await expect.poll(() => page.getByRole('dialog').query()).toBeNull()
   await back()
 
   await open(form)
