@@ -21,7 +21,7 @@ export type Stand =
   /** There is no restaurant, or it did not arrive. */
   | { at: 'none' | 'failed' }
   /** Nobody can order here, which is said over the whole page. */
-  | { at: 'barred'; why: string }
+  | { at: 'barred'; why: string; /** Others have booked the table. */ isTaken?: boolean }
   /** The restaurant doesn't trade, or not at this hour for those who sit there. */
   | { at: 'shut' }
   /** Looks around; the first dish asks for the seat. */
@@ -97,7 +97,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     farm_id: () => farm_id,
     restaurant: () => restaurant.value,
     onlyTable: () => (stand.value.at === 'menu' && stand.value.isTaken ? undefined : table?.id),
-    isFixed: () => !party.value.isOwner,
+    isFixed: () => Boolean(friends?.roomId && !friends.isOwner),
     keepsPeople: () => isScan && isAt('room'),
   })
   /** When the phone has closed the app meanwhile, the form comes back as it was, and confirmed if it was. */

@@ -47,7 +47,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   /** Sits down at a table; answers when that leads elsewhere: to the guest's own meal, or nowhere. */
   async function scan(table_id: number): Promise<Stand | undefined> {
     const found = await ask('/api/cateringTableScan', { table_id }, { mute: true })
-    if (found === undefined) return { at: 'barred', why: '糟糕！该餐桌已被预订，换一个餐桌试试吧~' }
+    if (found === undefined) return { at: 'barred', why: '糟糕！该餐桌已被预订，换一个餐桌试试吧~', isTaken: true }
     const order_id = found?.order?.order_id
     if (!order_id) return
     setStore('bookOrderIdTo', order_id)

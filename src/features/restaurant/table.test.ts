@@ -5,8 +5,9 @@ import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../sandbox/restaurant/dishes'
-import { openRoom } from '../../../sandbox/restaurant/rooms'
+import { bookingRoom, openRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
+import { timeNow, todayEntry } from './schedule'
 
 const table = (id = 6102) => `/package1/pages/bookingBox/bookingBox?farmId=201&tableId=${id}` as const
 const room_id = '201-1-6102'
@@ -45,6 +46,16 @@ it('lets the next guests order what they want once those before them have left',
   await page.getByRole('button', { name: '购物车' }).first().click()
   await page.getByRole('button', { name: '清空购物车' }).click()
   await expect.poll(ordered).toEqual([])
+})
+
+it('shows late friends the table that the owner has, not one that is still free', async () => {
+  const info = { member_name: '李小满', goCount: 4, tableId: 6102, dates: [todayEntry()], dateArr: [timeNow()] }
+  begin('newcomer', {}) // so that it is taken for all others
+  const owner = hero(world, 'newcomer')
+  openRoom(world, bookingRoom(201, owner.user_id), owner).info = info
+  const card = `isCommon=true&isShare=1&roomId=${bookingRoom(201, owner.user_id)}`
+  openApp(`/package1/pages/bookingBox/bookingBox?farmId=201&${card}`, { as: 'buyer', world })
+  await see(/二号桌 4人/)
 })
 
 it('brings back neither deleted dishes nor another number of people when the owner comes back', async () => {

@@ -43,6 +43,9 @@ export async function loadTables(farm_id: number | string, dinner_time?: number)
   return found?.map((region) => ({ table: [], ...region }))
 }
 
+/** For those who come when their friends have ordered already. */
+export const toLateFriends = '好友已在这里点餐？请好友分享预订给您'
+
 type Seats = Partial<Pick<Table, 'min' | 'max'>>
 /** How many people a table is for, such as "2-4人"; not every restaurant has said it. */
 export const seatRange = ({ min = 0, max = 0 }: Seats) => `${min}-${max}人`
