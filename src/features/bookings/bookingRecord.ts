@@ -43,7 +43,8 @@ const untold = {
   total: 0,
   breach_total: 0,
 }
-export type BookingRecord = Lacking<Omit<CateringOrder, keyof Parts>, keyof typeof untold> & Partial<Parts>
+export type BookingRecord = Lacking<Omit<CateringOrder, keyof Parts>, keyof typeof untold | 'dinner_time'> &
+  Partial<Parts>
 
 const noBill = { total: 0, add_total: 0, withdrawSum: 0, update_total: 0, discount: 0, amount: 0, paid: 0, debt: 0 }
 const noReturns = { withdraw_count: 0, withdraw_sum: 0, withdraw_status: 0, withdraw_count_unagree: 0 }
@@ -66,6 +67,7 @@ export function readBooking(record: BookingRecord): CateringOrder {
   const { farm_id, farm_name = '', farmCatering, order_seting, settlement, withdraw, comment } = record
   return {
     ...untold,
+    dinner_time: record.create_time, // of guests who sit there already
     ...record,
     farmCatering: { ...untoldOfRestaurant, farm_id, name: farm_name, ...farmCatering },
     order_seting: readRules(order_seting),

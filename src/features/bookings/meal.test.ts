@@ -73,11 +73,12 @@ it('pays what is owed once, also after a lost answer', async () => {
 })
 
 it('shows a booking of which the server tells little, and takes no missing bill for a paid one', async () => {
-  const thin = { order_id: 1, farm_id: 203, farm_name: '山茶小馆', status: 5, order_status: 1, dinner_time: now() }
+  const thin = { order_id: 1, farm_id: 203, farm_name: '山茶小馆', status: 5, order_status: 1, create_time: now() }
   const { answer } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
   answer('/api/cateringOrderListV2', { code: 200, data: { list: [thin], status_count: null } })
   answer('/api/cateringOrderDetail', { code: 200, data: { order: [thin] } })
   await see('山茶小馆')
+  expect(document.body.textContent).not.toMatch(/NaN|undefined/)
   await button('补差价').click()
   await see('没有找到这个账单')
 })
