@@ -36,6 +36,9 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   const { world, answer } = openApp(home, { as: 'farmer' })
   const before = world.ledgerRecords.length
   await see(/(本人|成员)记录/)
+  await tap('筛选')
+  await tap(`${new Date().getFullYear() - 1}年`)
+  await tap('确定')
   await tap('记一笔')
   await tap('种子')
   for (const key of ['1', '2', '3', '4', '确认']) await tap(key)
