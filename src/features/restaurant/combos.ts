@@ -35,7 +35,7 @@ export function changeItem(group: ComboGroup, item: ComboItem, step: 1 | -1) {
   item.count = Math.max(0, count + step)
 }
 
-interface ComboDish {
+export interface ComboDish {
   name: string
   sku?: { name: string }
   action?: { name: string }[]

@@ -280,7 +280,6 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     fill,
     resume,
     sitDown,
-    loseSeat,
     signIn,
     leadOn,
     openBookingForm,

@@ -69,12 +69,15 @@ export interface Actor {
   name: string
 }
 
+/** A member as the service tells it, under either set of names. */
+type Person = Partial<Actor> & { user_id?: number; user_name?: string }
+
 /** What the members of a room hear. */
 interface Frame {
   code: number
   type: string
   data?: {
-    user?: Partial<Actor> & { user_id?: number; user_name?: string }
+    user?: Person
     room?: { members?: Record<string, Member> }
     data?: { cart?: RoomCartEntry; carts?: RoomCartEntry[]; info?: RoomInfo }
   }
@@ -95,15 +98,11 @@ export interface RoomListener {
   ended(): void
 }
 
-const readActor = ({
-  id,
-  user_id,
-  header = '',
-  name,
-  user_name,
-}: NonNullable<NonNullable<Frame['data']>['user']> = {}) => {
-  return { id: Number(id ?? user_id ?? 0), header, name: name ?? user_name ?? '' }
-}
+const readActor = ({ id, user_id, header = '', name, user_name }: Person = {}): Actor => ({
+  id: Number(id ?? user_id ?? 0),
+  header,
+  name: name ?? user_name ?? '',
+})
 
 export const readMembers = (members: JoinAnswer['room']['members'] = []) =>
   (Array.isArray(members)
@@ -183,7 +182,6 @@ export function listenToRoom(room_id: string, listener: RoomListener) {
   const line = lines.get(room_id) ?? connect(room_id)
   line.listeners.add(listener)
   return {
-    isOpen: () => line.connection.state.value === 'open',
     /** The user is about to close the room, or has not managed to. */
     closing: (isClosing: boolean) => void (line.isClosing = isClosing),
     stop() {

@@ -181,7 +181,6 @@ export function useSeat({
     isLoading,
     tables,
     table,
-    tableIndex,
     day,
     time,
     freeTables: computed(() => (regions.value[0]?.table ?? []).filter(({ is_use }) => !is_use).length),
