@@ -7,7 +7,7 @@ import { layDish } from '../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../sandbox/restaurant/dishes'
 import { bookingRoom, openRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
-import { timeNow, todayEntry } from './schedule'
+import { buildOpenDates, timeNow, todayEntry } from './schedule'
 
 const table = (id = 6102) => `/package1/pages/bookingBox/bookingBox?farmId=201&tableId=${id}` as const
 const room_id = '201-1-6102'
@@ -26,14 +26,15 @@ const dishCalled = (name: string) => world.dishes.find((one) => one.name === nam
 const room = () => world.orderRooms[0]!
 const ordered = () => room().carts.map(({ data }) => [data.catering.name, data.number])
 
-/** Somebody has begun an order there. */
-function begin(owner: 'buyer' | 'newcomer', dishes: Record<string, number>, info: object = { goCount: 4 }) {
-  const lines = Object.entries(dishes).map(([name, number]) => {
+const linesOf = (dishes: Record<string, number>) =>
+  Object.entries(dishes).map(([name, number]) => {
     const dish = dishCalled(name)
     return { catering_id: dish.catering_id, number, total: dish.price, catering: dishRecord(dish) }
   })
-  return Object.assign(openRoom(world, room_id, hero(world, owner), lines), { info })
-}
+
+/** Somebody has begun an order there. */
+const begin = (owner: 'buyer' | 'newcomer', dishes: Record<string, number>, info: object = { goCount: 4 }) =>
+  Object.assign(openRoom(world, room_id, hero(world, owner), linesOf(dishes)), { info })
 
 it('lets the next guests order what they want once those before them have left', async () => {
   const { seen, peers } = begin('newcomer', { 番茄炒蛋: 1 })
@@ -107,6 +108,25 @@ it('leads whoever must change tables to a free one, not to strangers who have ju
   await page.getByRole('radio', { name: '荷塘厅' }).click()
   await button('开始点餐').click()
   await expect.poll(() => world.orderRooms[1]).toMatchObject({ room_id: '201-1-6105', info: { goCount: 6 } })
+})
+
+it('leaves it to the owner to choose another table once theirs is lost, for as many people as before', async () => {
+  const me = hero(world, 'buyer')
+  const contact = { member_name: '林晓雨', member_mobile: me.mobile }
+  const when = { dates: buildOpenDates([]).slice(1), dateArr: ['12:00'] }
+  const lines = linesOf({ 柴火米饭: 3 })
+  openRoom(world, bookingRoom(201, me.user_id), me, lines).info = { ...contact, ...when, goCount: 3, tableId: 6102 }
+  const { answer } = openApp('/package1/pages/bookingBox/bookingBox?farmId=201&isCommon=true', { as: 'buyer', world })
+  answer('/api/cateringOrderAdd', { code: 400, message: '餐桌已被预订', data: { errCode: 1 } })
+  await button('确认预订').click()
+  await button('支付并预订').click()
+  await see('餐桌已被预订')
+  room().seen.set(me.user_id, 0)
+  await expect.element(button('继续选菜')).toBeVisible()
+  await expect.poll(() => room().seen.get(me.user_id)).toBeTruthy() // the page has asked what the room holds
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await see(/就餐信息：.*12:00 3人/)
+  expect(room().info).toMatchObject({ goCount: 3, tableId: 0 })
 })
 
 it('takes no order while the restaurant is closed, and opens no room', async () => {

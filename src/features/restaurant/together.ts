@@ -51,8 +51,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
 
   /** Whether the owner has a seat that still holds. Those at a table only say how many they are. */
   function hasSeat(info: RoomInfo) {
-    const { member_name, member_mobile, goCount, ...when } = readSeatForm(info)
-    return Boolean(isScan ? goCount : member_name && member_mobile && isToCome(when))
+    const { member_name, member_mobile, goCount, tableId, leiIndex, ...when } = readSeatForm(info)
+    const hasTable = tableId || leiIndex !== undefined
+    return Boolean(isScan ? goCount : member_name && member_mobile && hasTable && isToCome(when))
   }
   async function showSeat(info: RoomInfo) {
     seat.fill(info)
@@ -86,7 +87,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     const isKnown = hasSeat(room.info)
     const isChosen = isKnown || isSeated
     if (!room.isOwner || (isKnown && !isNew)) await showSeat(room.info)
-    else if (!isSeated) {
+    else if (!isSeated && !isInRoom()) {
       ordering.fill(room.info) // an order that was left lying: its time has passed
       await seat.loadTableRegions()
     }
