@@ -165,6 +165,12 @@ it('has a page read its record anew when a change was refused or its answer got 
   expect(calls).toBe(0)
   await expect.element(page.getByText('可能已经办好')).toBeVisible()
   await expect.poll(() => list.state).toBe('noMore')
+  answer('/api/followDel', { code: 200 }, { times: 1 })
+  expect(await change('/api/followDel', {}, list.refresh)).toBe(true)
+  answer('/api/followList', { lost: true }, { times: 1 })
+  await list.refresh() // the word on what was done stays, too
+  expect(list.state).toBe('failed')
+  await expect.poll(() => list.state).toBe('noMore')
   expect(page.getByText('开小差').query()).toBeNull()
 
   transport.isOnline = () => false

@@ -106,8 +106,11 @@ function askForSignIn(sentToken: string | undefined) {
   setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, user), 1000)
 }
 
-/** The last change without an answer, until anybody is answered again. `isUnread`: its page has looked, in vain. */
-let doubt: { change: string; isUnread?: boolean } | undefined
+/**
+ * The last change, until anybody is answered again: the word on it must stay. One without an answer is named; `isUnread`:
+ * its page has looked, in vain.
+ */
+let doubt: { change?: string; isUnread?: boolean } | undefined
 
 const timedOut = 'request:fail timeout'
 /** An answer came, but none of the server's: a gateway's error page, or nothing at all. What was asked may have been done. */
@@ -297,7 +300,10 @@ export async function change(
     })
   }
   const isDone = await send()
-  if (isDone) return true
+  if (isDone) {
+    doubt = {}
+    return true
+  }
   if (isDone === undefined) toast('网络中断，可能已经办好，请核对后再操作')
   const handleFailure = useRereading()
   const readAnew = async () => {
@@ -317,7 +323,7 @@ export async function change(
  */
 export function tellDoubt(error: unknown, words: string) {
   if (!mayBeDone(error)) throw error
-  doubt = { change: '' }
+  doubt = {}
   toast(words, { duration: 3000 })
 }
 
