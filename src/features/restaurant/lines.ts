@@ -66,6 +66,12 @@ function cartItemComboKey({ catering_id, thali }: Keyed) {
   return ids.length ? `${catering_id}${ids.join('')}` : ''
 }
 
+const withKeys = <Line extends Keyed>(line: Line) => ({
+  ...line,
+  specsKey: cartItemSpecsKey(line),
+  comboKey: cartItemComboKey(line),
+})
+
 function toCateringSnapshot(dish: CateringDish): DishSnapshot {
   const { cate_id, catering_id, type_id, surplus, name, images, month_sale, price, reserve_time, reserve } = dish
   const { farm_id, number, price_cate, unit, unit_id, is_check, tag } = dish
@@ -77,7 +83,7 @@ export function toDishLine(choice: DishChoice): DishLine {
   const sku = chosenSku(choice)
   const total = unitPrice(choice)
   const catering = { ...toCateringSnapshot(choice), price: total, ...(isCombo(choice) && { oldPrice: choice.price }) }
-  const line = {
+  return withKeys({
     catering_id: choice.catering_id,
     sku_id: sku?.log_id ?? 0,
     sku,
@@ -86,8 +92,7 @@ export function toDishLine(choice: DishChoice): DishLine {
     thali: choice.other.detail,
     total,
     catering,
-  }
-  return { ...line, specsKey: cartItemSpecsKey(line), comboKey: cartItemComboKey(line) }
+  })
 }
 export const plainLine = (dish: CateringDish) => toDishLine(beginChoice({ ...dish, other: undefined }))
 
@@ -131,7 +136,11 @@ export interface LineRecord {
 export function readLine(id: number | string, record: LineRecord): CartLine {
   const sku = record.sku && 'log_id' in record.sku ? record.sku : undefined
   const number = Number(record.number) || 0
-  const line = {
+  return withKeys({
+    id,
+    shopping_cart_id: record.shopping_cart_id,
+    count: number,
+    number,
     catering_id: Number(record.catering_id),
     sku_id: sku?.log_id ?? 0,
     sku,
@@ -140,17 +149,7 @@ export function readLine(id: number | string, record: LineRecord): CartLine {
     thali: readThali(record.thali_json),
     total: Number(record.total) || 0,
     catering: readDish(record.catering),
-  }
-  const { shopping_cart_id } = record
-  return {
-    ...line,
-    id,
-    shopping_cart_id,
-    count: number,
-    number,
-    specsKey: cartItemSpecsKey(line),
-    comboKey: cartItemComboKey(line),
-  }
+  })
 }
 
 /** What every cart is told of a line. */

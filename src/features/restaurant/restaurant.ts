@@ -100,15 +100,11 @@ export const scoreWord = (score: number) => (score >= 4.5 ? '超棒' : score >= 
 /** How many have rated it: 1234 is "1.2k". */
 export const reviewCount = (count: number) => (count >= 1000 ? `${(count / 1000).toFixed(1)}k` : String(count))
 
-/** Such as "1.25 km" or "350 m". */
-function distanceText(metres: number) {
-  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
-}
-
-/** How far away a place is from here; nothing when the phone doesn't tell where it is. */
+/** How far away a place is, such as "1.25 km" or "350 m"; nothing when the phone doesn't tell where it is. */
 export async function distanceTo(place: { latitude: number | string; longitude: number | string }) {
   const here = await currentPosition().catch(() => undefined)
   const [latitude, longitude] = [Number(place.latitude), Number(place.longitude)]
   if (!here || !latitude || !longitude) return ''
-  return distanceText(metresBetween(here, { latitude, longitude }))
+  const metres = metresBetween(here, { latitude, longitude })
+  return metres >= 1000 ? `${(metres / 1000).toFixed(2)} km` : `${Math.round(metres)} m`
 }

@@ -150,24 +150,17 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
 
   /** The question before somebody leaves, or closes the room for all. */
   function leaving() {
-    const leave = (done: string, end: () => Promise<void>) => async () => {
-      await end()
+    const { isOwner, close, out } = room
+    async function leave() {
+      await (isOwner ? close() : out())
+      const done = isOwner ? '点餐已取消' : '已退出本次共同点餐'
       toastThen(done, () => relaunch('/package3/pages/farm/farm', { id: farm_id }))
     }
-    const question = room.isOwner
-      ? {
-          headerTxt: '确认取消本次点餐吗？',
-          contentTxt: '取消后，将关闭共同点餐并清空购物车菜品',
-          confirmText: '确认取消',
-          sAsyncFun: { executionMethod: leave('点餐已取消', room.close) },
-        }
-      : {
-          headerTxt: '确认退出共同点餐吗？',
-          contentTxt: '退出后，无法继续共同点餐，是否确认退出？',
-          confirmText: '确认退出',
-          sAsyncFun: { executionMethod: leave('已退出本次共同点餐', room.out) },
-        }
-    return { ...question, cancelText: '考虑一下', isAsyncClose: true }
+    const [headerTxt, contentTxt, confirmText] = isOwner
+      ? ['确认取消本次点餐吗？', '取消后，将关闭共同点餐并清空购物车菜品', '确认取消']
+      : ['确认退出共同点餐吗？', '退出后，无法继续共同点餐，是否确认退出？', '确认退出']
+    const sAsyncFun = { executionMethod: leave }
+    return { headerTxt, contentTxt, confirmText, cancelText: '考虑一下', isAsyncClose: true, sAsyncFun }
   }
 
   return reactive({
