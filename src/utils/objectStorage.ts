@@ -1,4 +1,4 @@
-import { getStore, setStore, toast, upload } from '@/host'
+import { getStore, removeStore, setStore, toast, upload } from '@/host'
 import { apiRequest, HandledError } from './api'
 import { settings } from './settings'
 
@@ -89,6 +89,7 @@ export const objectStorage: FileStore = async () => {
       onProgress,
     })
     const address = done.then(({ statusCode }) => {
+      if (statusCode !== 200) removeStore('global_ossToken_AliYun') // the phone's clock may be behind; the next try asks anew
       if (statusCode !== 200) throw new Error(`the object storage answered ${statusCode}`)
       return `${credential.oss_bucket_url}/${key}`
     })

@@ -60,7 +60,7 @@ it('sends a photo smaller than the phone made it', async () => {
   expect(file.size).toBeLessThanOrEqual(mostBytes)
 })
 
-it('asks for a credential only when the last one has ended', async () => {
+it('asks for a credential only when the last one has ended, or is refused by a storage whose clock is ahead', async () => {
   const { add, states, world } = openForm()
   await add(await photo())
   await expect.poll(states).toEqual([2])
@@ -72,6 +72,12 @@ it('asks for a credential only when the last one has ended', async () => {
   await add(await photo())
   await expect.poll(states).toEqual([2, 2, 2])
   expect(world.policies.size).toBe(2)
+
+  world.policies.clear()
+  await add(await photo())
+  await expect.poll(states).toEqual([2, 2, 2, 3])
+  await page.getByRole('button', { name: '重新上传' }).click()
+  await expect.poll(states).toEqual([2, 2, 2, 2])
 })
 
 it('shows what did not arrive, beside what did, and sends it again', async () => {

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import TimeRangeSheet from './TimeRangeSheet.vue'
 
@@ -11,6 +12,7 @@ const turnTo = (text: string) => page.getByRole('button', { name: text, exact: t
 it('takes two moments, and no end before the start', async () => {
   const onChoose = vi.fn()
   const modelValue = [at(2027, 1, 31, 9, 0), at(2027, 2, 2, 18, 0)]
+  openApp('/agreement/pages/question/question')
   mount(TimeRangeSheet, { show: true, modelValue, 'onUpdate:modelValue': onChoose })
   await turnTo('02月')
   await press('下一步')
