@@ -119,7 +119,7 @@ export const roomActions: Domain = {
     }),
 
     [`POST ${begin}/cart`]: changingCart(({ room, world, me, body: { id, data } }) => {
-      const known = id ? room.carts.find((line) => line.id === id) : equalLine(room, data)
+      const known = room.carts.find((line) => line.id === id) ?? equalLine(room, data)
       if (!known) {
         const cart = { id: `c${newId(world)}`, data }
         room.carts.push(cart)

@@ -52,6 +52,7 @@ it('orders all that stands in the cart, by its owner alone, and nothing that com
   await sitDown('buyer')
   const friend = await sitDown('newcomer')
   await addRice('newcomer', 2)
+  await inRoom('cart', { id: 'c0', data: riceOf(2) }, 'buyer') // a friend has taken that line out and ordered it anew
   expect(await order('newcomer', 2)).toMatchObject({ code: 400, message: '请等待好友提交订单~' })
   expect(await order('buyer', 1)).toMatchObject({ code: 400, message: '好友更新了菜品，请确认后再提交' })
   const unpaid = await order('buyer', 2)

@@ -1,5 +1,5 @@
 import { onUnmounted, reactive, ref } from 'vue'
-import { getStore, toast, withLoading } from '@/host'
+import { getStore, toast, topPage, usePage, withLoading } from '@/host'
 import { ask, HandledError, imRequest, submit, tellFailure, type ApiResponse } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { isSameDish, lineFields, readLine, type CartLine, type DishLine } from './lines'
@@ -42,6 +42,7 @@ export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(St
 
 /** A page's part in an order that friends fill together. */
 export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered }: Page) {
+  const page = usePage()
   const roomId = ref('')
   const isOwner = ref(false)
   const members = ref<Member[]>([])
@@ -158,7 +159,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     ownerId = info.value.owner_id ?? ownerId
     setMembers(readMembers(all))
     lines.value = readAll(carts)
-    connection ??= listenToRoom(room_id, listener)
+    if (topPage.value === page) connection ??= listenToRoom(room_id, listener) // others may have the table once it is left
     return reply.data
   }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages } from '@/host'
+import { getStore, openPages, relaunch } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
@@ -57,6 +57,20 @@ it('shows late friends the table that the owner has, not one that is still free'
   const card = `isCommon=true&isShare=1&roomId=${bookingRoom(201, owner.user_id)}`
   openApp(`/package1/pages/bookingBox/bookingBox?farmId=201&${card}`, { as: 'buyer', world })
   await see(/二号桌 4人/)
+})
+
+it('keeps no table for somebody who has left while its room was opening', async () => {
+  const { answer } = openApp(table(), { as: 'buyer', world })
+  await expect.element(button('开始点餐')).toBeVisible()
+  let arrive = () => {}
+  const delay = new Promise<void>((resolve) => (arrive = resolve))
+  answer('/orderfood/api/order/room/join', { delay }, { times: 1 })
+  await button('开始点餐').click()
+  relaunch('/pages/home/home')
+  arrive()
+  await expect.poll(() => world.orderRooms).toHaveLength(1)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(room().peers.size).toBe(0)
 })
 
 it('brings back neither deleted dishes nor another number of people when the owner comes back', async () => {
