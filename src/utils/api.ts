@@ -280,6 +280,8 @@ export async function submit(address: ServiceAddress, data: object = {}, options
   return (await answerTo(address, data, options)).code === 200
 }
 
+const doubtful = '网络中断，可能已经办好，请核对后再操作'
+
 /**
  * Changes something that the page shows; true once it is done. What was refused has mostly changed since the page was
  * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
@@ -304,7 +306,7 @@ export async function change(
     doubt = {}
     return true
   }
-  if (isDone === undefined) toast('网络中断，可能已经办好，请核对后再操作')
+  if (isDone === undefined) toast(doubtful)
   const handleFailure = useRereading()
   const readAnew = async () => {
     try {
@@ -321,7 +323,7 @@ export async function change(
  * For work that may have been done although no answer came, and that `change` doesn't do: says so in these words. What
  * the page reads next stays silent then, see `useRereading`.
  */
-export function tellDoubt(error: unknown, words: string) {
+export function tellDoubt(error: unknown, words = doubtful) {
   if (!mayBeDone(error)) throw error
   doubt = {}
   toast(words, { duration: 3000 })

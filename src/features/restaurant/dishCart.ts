@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { toast } from '@/host'
-import { tellFailure } from '@/utils/api'
+import { tellDoubt, tellFailure } from '@/utils/api'
 import { sum } from '@/utils/money'
 import { isCombo } from './dishes'
 import { isSameDish, type CartLine, type DishLine } from './lines'
@@ -31,7 +31,10 @@ export function useDishCart(
   /** Changes wait for each other. */
   function write(work: () => Promise<boolean>) {
     changes++
-    const done = written.then(work).catch(tellFailure)
+    const done = written
+      .then(work)
+      .catch((error) => tellDoubt(error))
+      .catch(tellFailure)
     const result = done.then((isDone) => {
       if (!isDone) refusals++
       return Boolean(isDone)

@@ -1,7 +1,7 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { onHide, remember, toast } from '@/host'
-import { ask, change, submit, tellFailure, type Lacking } from '@/utils/api'
+import { ask, change, submit, tellDoubt, tellFailure, type Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
@@ -154,7 +154,9 @@ export function useCart(preselected: string[]) {
   async function send(id: number, qty: number) {
     const line = listed(id)
     if (!line || line.qty === qty) return true
-    const isDone = await submit('/api/ma/shoppingCart/edit', fieldsOf({ ...line, qty })).catch(tellFailure)
+    const isDone = await submit('/api/ma/shoppingCart/edit', fieldsOf({ ...line, qty }))
+      .catch((error) => tellDoubt(error))
+      .catch(tellFailure)
     pager.outdate()
     if (isDone) Object.assign(listed(id) ?? line, { qty })
     else await pager.reload()
