@@ -65,11 +65,13 @@ it('adds an area at a point of the map, also when the app was closed there', asy
   await page.getByLabelText('区域名称').fill('河边菜地')
   await page.getByRole('button', { name: '获取经纬度' }).click()
   await expect.element(page.getByRole('button', { name: '确认' })).toBeVisible()
+  await page.elementLocator(document.querySelector('.map')!).click({ position: { x: 60, y: 60 } })
   await reopenApp()
   await page.getByRole('button', { name: '确认' }).click()
   await expect.element(page.getByLabelText('区域名称')).toHaveValue('河边菜地')
   await page.getByRole('button', { name: '确定' }).click()
-  await expect.poll(() => world.fieldAreas.at(-1)).toMatchObject({ name: '河边菜地', location: '103.7,30.6594' })
+  await expect.poll(() => world.fieldAreas.at(-1)!.name).toBe('河边菜地')
+  expect(world.fieldAreas.at(-1)!.location, 'the point that was tapped, near the phone').toMatch(/^103\.699\d+,30\.6/)
 })
 
 it('stops the camera that turns, however the touch ends', async () => {
