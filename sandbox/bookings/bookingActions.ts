@@ -46,11 +46,14 @@ const hour = 3600
 
 /** The guests have come. The farm, which has seen them, may note it later; a guest who is hours late has not come. */
 export function seat(booking: Booking, isGuest = false) {
-  if (booking.status === 7) return
-  if (booking.status !== 1) throw refuse(400, [2, 4].includes(booking.status) ? '预订已取消' : '商家确认后才能到店')
-  if (now() < booking.dinner_time - 2 * hour) throw refuse(400, '离用餐时间还早，到店后再确认')
-  if (isGuest && now() > booking.dinner_time + 4 * hour) throw refuse(400, '用餐时间已经过了，请联系商家')
-  act(booking, { status: 7, afoot_status: 1, reach_time: now() })
+  const { status, dinner_time } = booking
+  if (status === 7) return
+  if (status !== 1) throw refuse(400, [2, 4].includes(status) ? '预订已取消' : '商家确认后才能到店')
+  if (now() < dinner_time - 2 * hour) throw refuse(400, '离用餐时间还早，到店后再确认')
+  const isOver = now() > dinner_time + 4 * hour
+  if (isGuest && isOver) throw refuse(400, '用餐时间已经过了，请联系商家')
+  // What is noted a day later takes no table from the guests of that day.
+  act(booking, { status: 7, afoot_status: 1, reach_time: isOver ? dinner_time : now() })
 }
 
 /** The meal is over; what is still owed has to be paid. */

@@ -246,4 +246,10 @@ it('lets guests say that they have come only around their dinner, keeps their ta
   booking.reach_time -= 5 * 3600
   await ask('/api/cateringOrderStatus', { order_id: booking.order_id })
   expect(booking.status).toBe(5)
+
+  const noted = world.bookings.find(({ farm_id, status }) => farm_id === 201 && status === 1)!
+  noted.dinner_time = now() - 20 * 3600
+  world.bookings = [noted]
+  expect(await ask('/api/cateringOrderConfirm', { order_id: noted.order_id }, 'farmer')).toMatchObject({ code: 200 })
+  expect(isTaken(world, noted.table_id, now())).toBe(false)
 })
