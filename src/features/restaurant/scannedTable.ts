@@ -79,7 +79,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     if (!isShared()) return { at: isSeated ? 'seat' : 'menu' }
 
     // All who scan a table share its room. The first one says how many people there are before it opens.
-    if (!together.requireSignIn()) return { at: 'door' }
+    if (!together.requireSignIn()) return { at: 'menu' }
     const room_id = tableRoom(farm_id, table.id)
     const isThere = await room.isThere(room_id)
     if (isThere === false) return { at: 'menu' }
@@ -92,8 +92,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   async function enterTable() {
     await ordering.look(findStand)
     const { stand, restaurant } = ordering
-    if (stand.at === 'menu' && (stand.isTaken || isShared() || restaurant!.seting_scan.number))
-      await ordering.openBookingForm()
+    const isAsked = isShared() ? isSignedIn() : restaurant?.seting_scan.number
+    if (stand.at === 'menu' && (stand.isTaken || isAsked)) await ordering.openBookingForm()
   }
 
   /** The table is lost: the people sheet offers the others. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, relaunch } from '@/host'
+import { back, getStore, openPages, relaunch } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
@@ -109,6 +109,17 @@ it('asks visitors at a taken table to sign in for that table, and leads them int
   await button('开始点餐').click()
   await expect.poll(route).toBe('pages/login/loginOption')
   expect(getStore('enterPage')).toContain(`tableId=${table_id}`)
+})
+
+it('leads those who have come back from the sign-in there again once they want to order', async () => {
+  const isAsked = () => expect.poll(route).toBe('pages/login/loginOption')
+  openApp(table(), { world })
+  await isAsked()
+  await back()
+  await button('爽口凉菜').click()
+  await more('凉拌木耳').click()
+  await button('开始点餐').click()
+  await isAsked()
 })
 
 it('leads whoever must change tables to a free one, not to strangers who have just sat down', async () => {

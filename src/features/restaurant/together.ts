@@ -118,7 +118,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     { roomId, isShare }: Record<string, string | undefined>,
     isSeated: boolean,
   ): Promise<Stand> {
-    if (!requireSignIn()) return { at: 'door' }
+    if (!requireSignIn()) return { at: 'menu' }
     const own = bookingRoom(farm_id)
     const mayOpen = isShare !== '1' && (roomId || own) === own
     const isNamed = roomId || mayOpen
