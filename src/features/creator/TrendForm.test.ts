@@ -25,6 +25,8 @@ it('tells farm news with the first three of five ingredients, one of them new', 
   await page.getByPlaceholder('如重量单位').fill('把')
   await reopenApp()
   await press('确认添加')
+  await expect.element(page.getByRole('button', { name: /紫苏/ })).toBeVisible()
+  await reopenApp()
   await mark('紫苏')
   await press('粮油')
   await mark('大米')
