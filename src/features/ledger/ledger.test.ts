@@ -5,6 +5,7 @@ import { openApp, reopenApp, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
 import { added, monthOf } from '../../../sandbox/ledger/records'
+import { seed } from '../../../sandbox/world'
 import { amount, monthText } from './ledger'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
@@ -92,8 +93,10 @@ it('keeps an entry over a reload, and its category when it is refused', async ()
 })
 
 it('keeps the open book when others share one with its reader', async () => {
-  const { world } = openApp(home, { as: 'buyer' })
-  await tap('阳台菜园')
+  const world = seed()
+  world.ledgerBooks[0]!.members = [1002]
+  openApp(home, { as: 'buyer', world })
+  await expect.element(page.getByRole('button', { name: '阳台菜园' })).toBeVisible()
   world.ledgerBooks[1]!.members.push(1001)
   await tap('账本')
   await expect.element(page.getByRole('button', { name: '鸡棚账本' })).toBeVisible()
