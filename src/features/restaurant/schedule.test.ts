@@ -33,6 +33,7 @@ it.each([
     '12:30 13:00 17:00 17:30 18:00',
   ],
   ['12:10', [['', '13:00']], ''],
+  ['22:40', [['18:00', '02:00']], '23:00 23:30'],
 ] as [string, [string, string][], string][])('offers at %s what is left of today in %j', (now, period, slots) => {
   at(now)
   expect(buildTimeSlots(open(...period)).join(' ')).toBe(slots)
@@ -76,4 +77,7 @@ it('knows whether guests at a table can order now', () => {
   expect(isOpenNow({ ...open(['10:00', '14:00']), day: [5] })).toBe(false)
   at('14:00')
   expect(isOpenNow(open(['10:00', '14:00']))).toBe(false)
+  at('01:30')
+  expect(isOpenNow({ ...open(['18:00', '02:00']), day: [3] })).toBe(true) // since yesterday
+  expect(isOpenNow({ ...open(['18:00', '02:00']), day: [4] })).toBe(false)
 })

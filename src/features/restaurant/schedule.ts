@@ -22,6 +22,7 @@ export interface OpenDate {
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 const nearDays = ['今天', '明天', '后天']
 const step = 30
+const midnight = 24 * 60
 
 const minutesOf = (time: string) => {
   const [hours, minutes] = time.split(':')
@@ -31,9 +32,14 @@ const timeOf = (minutes: number) => `${padTwo(Math.floor(minutes / 60))}:${padTw
 const minutesNow = () => new Date().getHours() * 60 + new Date().getMinutes()
 const isOpenOn = (days: number[], weekday: number) => !days.length || days.includes(weekday || 7)
 
-/** The periods that have a beginning, in minutes. */
+/** The periods that have a beginning, in minutes; one that lasts beyond midnight ends after more than a day has. */
 const periodsOf = ({ period = [] }: TradeTime) =>
-  period.filter(({ start }) => start).map(({ start, end }) => ({ start: minutesOf(start), end: minutesOf(end) }))
+  period
+    .filter(({ start }) => start)
+    .map((times) => {
+      const [start, end] = [minutesOf(times.start), minutesOf(times.end)]
+      return { start, end: end < start ? end + midnight : end }
+    })
 
 /** The half hours at which a table can be booked: what is left of today, or all of another day. */
 export function buildTimeSlots(schedule: TradeTime, fromPeriodStart = false) {
@@ -42,7 +48,7 @@ export function buildTimeSlots(schedule: TradeTime, fromPeriodStart = false) {
   return periodsOf(schedule).flatMap(({ start, end }) => {
     const isRunning = !fromPeriodStart && now > start
     const slots: string[] = []
-    for (let time = isRunning ? Math.ceil(now / step) * step : start; time <= end; time += step)
+    for (let time = isRunning ? Math.ceil(now / step) * step : start; time <= end && time < midnight; time += step)
       slots.push(timeOf(time))
     return slots
   })
@@ -90,9 +96,11 @@ export const dinnerTimeText = (day?: OpenDate, time = '') => (day ? `${yearOf(da
 /** Whether a guest who sits there now can order. Without periods it is always open. */
 export function isOpenNow(schedule: TradeTime) {
   if (!schedule.period?.length) return true
-  const now = minutesNow()
-  const isOpen = periodsOf(schedule).some(({ start, end }) => end && now >= start && now < end)
-  return isOpen && isOpenOn(schedule.day ?? [], new Date().getDay())
+  const isOpen = (now: number, weekday: number) =>
+    isOpenOn(schedule.day ?? [], weekday) &&
+    periodsOf(schedule).some(({ start, end }) => end && now >= start && now < end)
+  const today = new Date().getDay()
+  return isOpen(minutesNow(), today) || isOpen(minutesNow() + midnight, (today + 6) % 7) // still from yesterday
 }
 
 /** Such as "10:00-14:00; 17:00-21:00". */
@@ -116,7 +124,7 @@ const range = (from: number, to: number) =>
 export function buildCustomHours(schedule: TradeTime, today: boolean) {
   const hours = periodsOf(schedule).flatMap(({ start, end }) => {
     const from = today ? Math.max(start, minutesNow() + step) : start
-    return from < end ? range(hourOf(from), hourOf(end - 1)) : []
+    return from < end ? range(hourOf(from), hourOf(Math.min(end, midnight) - 1)) : []
   })
   return hours.length || today ? [...new Set(hours)] : ['00']
 }
