@@ -78,7 +78,8 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   const isViewer = ownMessages()
   function isOwn(line: ChatMessage) {
     const { user_id, user_type } = line.sender_user ?? {}
-    return self ? isSameId(user_id, self.user_id) && user_type === self.user_type : isViewer(line)
+    if (!self?.user_id) return isViewer(line)
+    return isSameId(user_id, self.user_id) && (!self.user_type || user_type === self.user_type)
   }
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | undefined
