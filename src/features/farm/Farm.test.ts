@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, open, openPages, type Address } from '@/host'
 import { shareCard } from '@/utils/share'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
 const farm = (query: string) => `/package3/pages/farm/farm?${query}` as `${Address}?${string}`
@@ -29,6 +29,8 @@ it('greets with the farm’s entries, and leads to its shop, land, activities an
   ;(button('进入商店').last().element() as HTMLElement).click() // it never stands still
   await isShown('农场商品').toBeVisible()
   await page.getByRole('tab', { name: '云耕项目' }).click()
+  await see('认购价格: 680 元/块')
+  await reopenApp()
   await see('认购价格: 680 元/块')
   await button('活动推荐').last().click()
   await see('费用： 免费')

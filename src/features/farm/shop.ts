@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { addBestCoupons, type CouponRecord } from '@/features/coupons/coupons'
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
+import { remember } from '@/host'
 import { ask } from '@/utils/api'
 import { usePager, type PageRequest } from '@/utils/pager'
 import { sortCode, useSort } from './sorting'
@@ -44,6 +45,7 @@ export function useShop(farm_id: number) {
   const tab = ref(0)
   const groups = ref([allGoods])
   const group = ref(0)
+  for (const [name, part] of Object.entries({ shopTab: tab, groups, group })) remember(name, part)
 
   const goodsSort = useSort(() => goods.restart())
   async function loadGoods(page: PageRequest) {
