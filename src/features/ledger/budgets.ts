@@ -38,4 +38,4 @@ export async function loadBudgets(account_id: unknown, month: string, options?: 
 
 /** The second levels below one of the first. */
 export const loadSecondBudgets = async (account_id: unknown, entry_id: unknown, month: string) =>
-  listIn(await ask('/api/budgetDetail', { account_id, entry_id, month }), 'list')?.map(readRow)
+  listIn(await ask('/api/budgetDetail', { account_id, entry_id, month }, { quiet: true }), 'list')?.map(readRow)
