@@ -66,6 +66,7 @@ it('does not offer to put goods into the cart once more when the answer got lost
   await open()
   for (let tap = 0; tap < 3; tap++) await button('增加').click()
   skus[0]!.stock = 2
+  world.skus.reverse() // the farm has sorted its varieties anew
   await button('加入购物车').click()
   await see('库存不足')
   await see('库存：2')

@@ -34,7 +34,7 @@ export interface PayGoodsProps {
 /** The sheet that buys some goods, without its screen. */
 export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   const { info, methodList, skuTotal = 1 } = props
-  const start = { skuIndex: info.sizeIndex ?? 0, quantity: skuTotal }
+  const start = { goods_sku_id: info.sizeList[info.sizeIndex ?? 0]?.goods_sku_id, quantity: skuTotal }
   const choice = reactive({
     ...start,
     bigPictures: false,
@@ -45,7 +45,8 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   const isBack = remember('choice', choice)
 
   const skus = shallowRef(info.sizeList)
-  const sku = computed(() => skus.value[choice.skuIndex])
+  const skuIndex = computed(() => skus.value.findIndex(({ goods_sku_id }) => goods_sku_id === choice.goods_sku_id))
+  const sku = computed(() => skus.value[skuIndex.value])
   const inStock = computed(() => !!sku.value?.stock)
   const lines = computed((): SheetLine[] => {
     if (!sku.value) return []
@@ -65,7 +66,7 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   const { price, coupons } = sheet.checkout
 
   function selectSku(index: number) {
-    choice.skuIndex = index
+    choice.goods_sku_id = skus.value[index]?.goods_sku_id
     if (sku.value?.stock) choice.quantity = Math.min(choice.quantity, sku.value.stock)
     coupons.clear()
     return sheet.ask()
@@ -83,7 +84,11 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     return sheet.ask()
   }
 
-  void loadServices(info.goods_id, { quiet: true }).then((found) => (choice.services = found ?? []))
+  void loadServices(info.goods_id, { quiet: true }).then((services = []) => {
+    const chosen = choice.services[choice.serviceIndex]
+    const serviceIndex = services.findIndex(({ service_id }) => service_id === chosen?.service_id)
+    Object.assign(choice, { services, serviceIndex })
+  })
 
   /** Others buy too: what could not be had may be gone. */
   async function renewStock() {
@@ -105,6 +110,6 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     finish()
   })
 
-  return reactive({ choice, skus, sku, inStock, sheet, selectSku, changeQuantity, toggleService, addToCart })
+  return reactive({ choice, skus, skuIndex, sku, inStock, sheet, selectSku, changeQuantity, toggleService, addToCart })
 }
 export type PayGoods = ReturnType<typeof usePayGoods>
