@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 
 it('tells who liked, kept and commented the posts', async () => {
   openApp('/package3/pages/community/notice', { as: 'buyer' })
@@ -25,6 +25,10 @@ it('likes and answers a comment, and keeps an answer that did not arrive', async
   const send = page.getByRole('button', { name: '发送' })
   await send.click()
   await see(/网络/)
+  await reopenApp()
+  await expect.element(field).toHaveValue('欢迎来家里吃')
+  history.back()
+  await page.getByRole('button', { name: '回复' }).first().click()
   await expect.element(field).toHaveValue('欢迎来家里吃')
   await send.click()
   await see('回复成功')
