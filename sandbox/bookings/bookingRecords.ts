@@ -18,6 +18,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
     isLive: _l,
     asked: _a,
     room_id: _r,
+    visitors: _v,
     ...known
   } = booking
   const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)

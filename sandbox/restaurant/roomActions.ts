@@ -97,6 +97,7 @@ export const roomActions: Domain = {
       if (!room_id) throw refuse(400, '房间号有误')
       let room = roomOf(world, room_id)
       if (!room && kind === '1' && isTaken(world, id, now(), me)) throw refuse(400, '餐桌已被预订，请重新选择')
+      if (!room && kind === '2' && Number(id) !== me.user_id) throw refuse(400, '房间已关闭') // a friend's, who would not own it
       room ??= openRoom(world, room_id, me)
       if (!room.members.includes(me)) {
         if (room.members.length >= full) throw refuse(500, '加入失败', { error: '加入房间失败: 房间已满员' })

@@ -3,9 +3,10 @@ import type { Hero } from '../account/people'
 import { now } from '../domain'
 import { visit } from '../visit'
 import { signIn } from '../world'
+import { bookingRoom, tableRoom } from './rooms'
 
 const table_id = 6102
-const room_id = `201-1-${table_id}`
+const room_id = tableRoom(201, table_id)
 
 let phones: ReturnType<typeof visit>
 beforeEach(() => {
@@ -65,9 +66,18 @@ it('orders all that stands in the cart, by its owner alone, and nothing that com
   const { order_id } = unpaid.data
   for (const who of ['buyer', 'newcomer', 'farmer'] as const)
     expect(await scan(who)).toMatchObject({ data: { order: { order_id } } })
+  const { data } = await phones.ask('/api/cateringOrderDetail', { order_id })
+  expect(data.order[0]).not.toHaveProperty('visitors')
   expect(await inRoom('close', {}, 'buyer')).toMatchObject({ code: 200 })
   // Whoever missed the order doesn't begin another one beside it.
   expect(await inRoom('join', {}, 'newcomer')).toMatchObject({ code: 400 })
+})
+
+it('opens the room of a booking ahead only for the one who makes it', async () => {
+  const own = { room_id: bookingRoom(201, 1001) }
+  expect(await inRoom('join', own, 'newcomer')).toMatchObject({ code: 400 })
+  expect(await inRoom('join', own, 'buyer')).toMatchObject({ data: { is_owner: true } })
+  expect(await inRoom('join', own, 'newcomer')).toMatchObject({ data: { is_owner: false } })
 })
 
 it('lets the owner go back to the dishes, and takes no money for what was left', async () => {
