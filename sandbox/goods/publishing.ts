@@ -101,7 +101,7 @@ const line = (name: string, price: number, num: number, header: string) => ({ na
 
 function seedTemplates() {
   const [rice, duck] = [picture('🍚'), picture('🦆')]
-  const monthly = (month: number) => Date.UTC(new Date().getUTCFullYear() - 1, month - 1) / 1000
+  const monthStart = (month: number) => Date.UTC(new Date().getUTCFullYear() - 1, month - 1) / 1000
   const whole: GoodsApplication = {
     images: [rice, ...[1, 2, 3].map((place) => photo(rice, place))].join(','),
     name: '崇禾稻鸭香米',
@@ -129,8 +129,8 @@ function seedTemplates() {
     threshold: 20,
     model: 1,
     contrast: photo(rice, 8),
-    cycle_start: monthly(5),
-    cycle_end: monthly(9),
+    cycle_start: monthStart(5),
+    cycle_end: monthStart(9),
   }
   const sold = {
     ...whole,
