@@ -31,5 +31,6 @@ const { error: log } = console
 console.error = (...words: unknown[]) => {
   log(...words)
   const fault = words.find((word) => word instanceof Error)
-  if (fault && !(fault instanceof RequestError)) failNow(fault)
+  const isNotice = fault?.message.startsWith('ResizeObserver loop') // of the browser: a size is told a frame later
+  if (fault && !isNotice && !(fault instanceof RequestError)) failNow(fault)
 }
