@@ -41,9 +41,10 @@ function seedOrders(world: World) {
 
   /** To be fetched from the farm's first point, tomorrow. */
   function fetched(made: Order) {
-    const [{ repository_id, address }] = find(world.farms, 'farm_id', made.farm_id).pickup_points
+    const [point] = find(world.farms, 'farm_id', made.farm_id).pickup_points
+    const { repository_id, address: address_detail, province_id, city_id, district_id, street_id } = point
     made.pickup = { repository_id, expect_pickup_time: atHour(10, 1) }
-    made.recipient.address_detail = address
+    Object.assign(made.recipient, { address_detail, region_ids: [province_id, city_id, district_id, street_id] })
     return made
   }
   const pickup = { expected_delivery_type: 2 as const }
