@@ -61,15 +61,20 @@ async function leadToRecords({ name, records, address, query, note = '' }: Deed,
 /**
  * Has something done that must not be done twice. When no answer came it may have been done: then the user reads so, is
  * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does. A page that
- * closes then gives its own way there as `show`.
+ * closes then gives its own way there as `show`. `isDone` knows an answer that refuses, after which the form must stay.
  */
-export async function sendOnce<Answer>(deed: Deed, send: () => Promise<Answer>, show = open) {
+export async function sendOnce<Answer>(
+  deed: Deed,
+  send: () => Promise<Answer>,
+  show = open,
+  isDone: (answer: Answer) => boolean = Boolean,
+) {
   const page = topPage.value
   const showRecords: typeof open = (...to) => (topPage.value === page ? show : open)(...to)
   setStore('unanswered', { ...deed, ...(show !== open && { isReplaced: true }) })
   try {
     const answer = await send()
-    if (answer && page) forget(page)
+    if (isDone(answer) && page) forget(page)
     return answer
   } catch (error) {
     if (!mayBeDone(error)) throw error

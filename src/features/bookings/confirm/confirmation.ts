@@ -189,11 +189,8 @@ export function useConfirmation() {
   }
 
   /** A phone may close the app while WeChat is open, so it is under way until it is paid; if it isn't, all stays here. */
-  async function sendAndPay<Reply extends { isPaid: boolean }>(deed: Deed, send: () => Promise<Reply>) {
-    const sent: { reply?: Reply } = {}
-    await sendOnce(deed, async () => (sent.reply = await send()).isPaid, replace)
-    return sent.reply
-  }
+  const sendAndPay = <Reply extends { isPaid: boolean }>(deed: Deed, send: () => Promise<Reply>) =>
+    sendOnce(deed, send, replace, ({ isPaid }) => isPaid)
 
   async function bookAndPay() {
     const reply = await withLoading(apiRequest('/api/cateringOrderAdd', booking(), { mute: true }))

@@ -231,7 +231,7 @@ it('tells the same goods with and without a service apart', () => {
 })
 
 it('goes where the buyer wants it, as the buyer wants it, also when the phone has closed the app meanwhile', async () => {
-  const { world } = openOrder()
+  const { world, answer } = openOrder()
   const before = world.orders.length
   await priced()
   await page.getByRole('button', { name: /林晓雨/ }).click()
@@ -242,6 +242,11 @@ it('goes where the buyer wants it, as the buyer wants it, also when the phone ha
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByRole('radio', { name: '余额支付' }).click()
   await beans(1).fill('300')
+  await priced()
+  answer('/api/ma/goodsOrder/createGoodsOrder', { code: 400, message: '农场正忙' }, { times: 1 })
+  await payButton.click()
+  await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+  await see('农场正忙')
 
   await reopenApp()
   await priced()

@@ -86,7 +86,7 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    const reply = await sendOnce(orders, createAndPay, options.orderList)
+    const reply = await sendOnce(orders, createAndPay, options.orderList, ({ code }) => code === 200)
     price.use()
     confirmingWallet.value = false
     if (!reply) {
