@@ -50,6 +50,7 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   expect(openPages()).toHaveLength(1)
   expect(world.ledgerRecords).toHaveLength(before + 1)
 
+  await reopenApp()
   await tap('报表')
   const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === monthText(thisMonth()))
   await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amount(added(month, 0)))
