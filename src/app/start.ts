@@ -1,6 +1,7 @@
 import './theme.css' // before the styles of the parts, which may differ from it
 import { createApp } from 'vue'
 import {
+  closeFinished,
   configureHost,
   getStore,
   hasAnswered,
@@ -92,6 +93,7 @@ export function startApp(place: Element) {
   const app = createApp(PageStack)
   app.config.errorHandler = tellFailure
   app.mount(place)
+  closeFinished()
   void recallUnanswered()
   setTimeout(() => document.fonts.load('1em iconfont').catch(() => {}), 2000) // a toast may need it when the line is gone
   return () => {

@@ -110,6 +110,10 @@ export function toastThen(message: string, go: () => unknown, options: ThenOptio
   const page = topPage.value
   const { after = options.duration ?? 1500, ...look } = options
   toast(message, { mask: true, ...look })
-  if (hasLeftWork()) return
-  setTimeout(() => topPage.value === page && go(), after)
+  if (!page || hasLeftWork()) return
+  page.isLeaving = true
+  setTimeout(() => {
+    page.isLeaving = false
+    if (topPage.value === page) go()
+  }, after)
 }

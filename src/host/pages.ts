@@ -47,6 +47,8 @@ export interface Page {
   title: string
   /** It was open already before the app was loaded anew. */
   isRestored: boolean
+  /** It has said its last word, and goes on in a moment. */
+  isLeaving?: boolean
   view?: HTMLElement
 }
 

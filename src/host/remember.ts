@@ -1,6 +1,6 @@
 import { inject, isRef, onUnmounted, provide, shallowRef, watch, type InjectionKey, type Ref } from 'vue'
 import { onShow, usePage } from './pageEvents'
-import { pages, stack, type Page } from './pages'
+import { leave, pages, stack, topPage, type Page } from './pages'
 import { getStore, removeStore, setStore, takeStore, type Stored, type StoredKey } from './storage'
 
 // Cheap phones throw the app out of memory while somebody takes a photo. It then loads anew with its stack of pages,
@@ -9,8 +9,15 @@ import { getStore, removeStore, setStore, takeStore, type Stored, type StoredKey
 declare module './storage' {
   interface Stored {
     /** What the open pages held when they were last hidden, by their ids in the browser's history. */
-    pageParts: Record<number, { /** In ms. */ at: number; parts: Record<string, unknown> }>
+    pageParts: Record<number, KeptPage>
   }
+}
+interface KeptPage {
+  /** In ms. */
+  at: number
+  parts: Record<string, unknown>
+  /** All that it held was sent, and it was about to close. */
+  isOver?: boolean
 }
 type Kept = Stored['pageParts']
 
@@ -45,6 +52,9 @@ function writeParts(kept: Kept) {
       if (JSON.stringify(value) === sent) delete entry.parts[name]
       else entry.parts[name] = value
     }
+    const isSent = [...parts.values()].some(({ sent }) => sent !== undefined) && !Object.keys(entry.parts).length
+    const page = pages.value.find((one) => one.id === id)
+    if (page) entry.isOver = isSent && page.isLeaving
   }
 }
 const write = () => void (living.size && update(writeParts))
@@ -110,6 +120,11 @@ export function remember(partName: string, part: Ref<unknown> | object) {
 export function forget({ id }: Page) {
   for (const part of living.get(id)?.values() ?? []) part.sent = JSON.stringify(part.read())
   write()
+}
+
+/** For the start of the app: nobody comes back to the empty form of what they have just sent. */
+export function closeFinished() {
+  if ((getStore('pageParts') || {})[topPage.value?.id ?? 0]?.isOver) void leave()
 }
 
 /** Takes a hand-over in a setup, as `takeStore` does; a reload finds it again. */

@@ -68,7 +68,8 @@ it('takes the application of a farm', async () => {
     address_ids: '510000,510100,510184',
     address_text: '四川省-成都市-崇州市',
   })
-  await expect.poll(route).toBe('pages/mine/mine')
+  await reopenApp()
+  await see('正在审核中，请耐心等待')
 })
 
 it('tells how it went, and makes a farm of what was approved', async () => {
