@@ -1,6 +1,7 @@
+import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, open, openPages, setStore, transport } from '@/host'
+import { back, getStore, open, openPages, RequestError, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
@@ -177,4 +178,21 @@ it('has a page read its record anew when a change was refused or its answer got 
   answer('/api/followDel', { lost: true }, { times: 1 })
   await expect(act()).rejects.toThrow('offline')
   expect(reload).toHaveBeenCalledTimes(2)
+})
+
+it('asks no more for a page that has closed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  await open('/package3/pages/farm/farm', { id: 201 })
+  answer('/api/*', { lost: true, delay: Promise.resolve() })
+  const read = vi.fn(() => Promise.reject(new RequestError('request:fail')))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await change('/api/followDel', {}, read)
+  const scope = effectScope()
+  const asked = scope.run(() => useRecord(read))!.load()
+  scope.stop()
+  await asked
+  await back()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(read).toHaveBeenCalledTimes(2)
 })

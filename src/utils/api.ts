@@ -1,14 +1,16 @@
-import { getCurrentScope, onScopeDispose } from 'vue'
+import { getCurrentScope } from 'vue'
 import {
   DeviceError,
   getStore,
   openPages,
+  pages,
   relaunch,
   removeStore,
   request,
   RequestError,
   setStore,
   toast,
+  topPage,
   withLoading,
   type Reply,
 } from '@/host'
@@ -138,6 +140,16 @@ function questionOf(address: string, data: object) {
   return { method, path: filled, fields }
 }
 
+/** Sends a question to any of the servers; their answer shows that the line works again. */
+async function exchange(url: string, options: Parameters<typeof request>[1]) {
+  const before = doubt
+  const reply = await request<ApiResponse | undefined>(url, options)
+  if (reply.data?.code === undefined) return reply
+  if (doubt === before) doubt = undefined // an older question tells nothing about the line now
+  dropNulls(reply.data.data)
+  return reply
+}
+
 /** Who tells the user that the server has refused: this client, always or for codes 400 and 403 alone, or the caller. */
 type Telling = 'always' | 'refusals' | 'never'
 
@@ -154,7 +166,6 @@ function tellRefusal(
 
 async function post(path: `/${string}`, data: object, telling: Telling, failure?: string) {
   const sentToken = currentToken()
-  const before = doubt
   const header = {
     Accept: 'application/json',
     'Content-Type': 'application/json',
@@ -164,12 +175,11 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     'X-Client-Channel': 'APP',
   }
   const body = loginFreePaths.includes(path) ? data : { ...identity(), ...data }
-  const reply = await request<ApiResponse>(settings.BASE_URL + path, { method: 'POST', header, data: body })
+  const reply = await exchange(settings.BASE_URL + path, { method: 'POST', header, data: body })
     .then((reply) => {
       if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
       if (reply.data?.code === undefined) throw new RequestError(unreadable)
-      if (doubt === before) doubt = undefined // an older question tells nothing about the line now
-      return reply
+      return reply as Reply<ApiResponse>
     })
     .catch((error: RequestError) => {
       console.error(path, error.errMsg)
@@ -178,7 +188,6 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     })
 
   const envelope = reply.data
-  dropNulls(envelope.data)
   const code: unknown = envelope.code
   if (code === 401) {
     askForSignIn(sentToken)
@@ -232,11 +241,7 @@ async function askRooms(method: string, path: string, data: object) {
     'X-Client-Channel': 'WECHAT',
   }
   const url = base + path.replace(roomServers, '')
-  const before = doubt
-  const envelope = (await request<ApiResponse | undefined>(url, { method, header, data })).data
-  if (doubt === before) doubt = undefined
-  dropNulls(envelope?.data)
-  return envelope
+  return (await exchange(url, { method, header, data })).data
 }
 const roomServers = /^\/(im|orderfood)(?=\/)/
 
@@ -294,6 +299,7 @@ export async function change(
   options?: AskOptions,
 ) {
   const wanted = JSON.stringify([address, data])
+  const page = topPage.value!
   async function send() {
     if (doubt?.isUnread && doubt.change === wanted) return // it may be done: first the page must know
     return withLoading(submit(address, data, options)).catch((error) => {
@@ -312,7 +318,7 @@ export async function change(
     try {
       await reload(isDone === undefined)
     } catch (error) {
-      handleFailure(error, readAnew)
+      handleFailure(error, () => pages.value.includes(page) && readAnew())
     }
   }
   await readAnew()
@@ -345,15 +351,16 @@ export function tellFailure(error: unknown) {
 
 /**
  * For whatever reads a page's record or list: gives what to do when that fails. Mostly it is told. After a change without
- * an answer "try again" would be the wrong word: the reading then stays silent, and is repeated until it succeeds.
+ * an answer "try again" would be the wrong word: the reading then stays silent, and is repeated until it succeeds or who
+ * asks is gone.
  */
 export function useRereading() {
+  const scope = getCurrentScope()
   let timer: ReturnType<typeof setTimeout>
-  if (getCurrentScope()) onScopeDispose(() => clearTimeout(timer))
   return (error: unknown, readAgain: () => unknown) => {
     if (!doubt || !(error instanceof RequestError)) return tellFailure(error)
     doubt.isUnread = true
     clearTimeout(timer)
-    timer = setTimeout(readAgain, 3000)
+    timer = setTimeout(() => scope?.active !== false && readAgain(), 3000)
   }
 }

@@ -89,8 +89,10 @@ export const objectStorage: FileStore = async () => {
       onProgress,
     })
     const address = done.then(({ statusCode }) => {
-      if (statusCode !== 200) removeStore('global_ossToken_AliYun') // the phone's clock may be behind; the next try asks anew
-      if (statusCode !== 200) throw new Error(`the object storage answered ${statusCode}`)
+      if (statusCode !== 200) {
+        removeStore('global_ossToken_AliYun') // the phone's clock may be behind; the next try asks anew
+        throw new Error(`the object storage answered ${statusCode}`)
+      }
       return `${credential.oss_bucket_url}/${key}`
     })
     return { done: address, abort }

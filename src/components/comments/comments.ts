@@ -154,19 +154,21 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     if (count.value !== before) changed(count.value - before)
   }
 
-  /** After a broken line: whether the comment had arrived all the same. */
-  async function hasArrived(content: string, since: number) {
+  /** What was sent, and when, without an answer: it may have arrived, though nobody could look yet. */
+  let lost: { content: string; since: number } | undefined
+
+  /** After a broken line: whether the lost comment had arrived all the same. */
+  async function hasArrived({ content, since }: NonNullable<typeof lost>) {
     await lookAfter(async () => {
       await readAnew()
       if (list.state === 'failed') throw new RequestError('request:fail')
     })
-    return list.rows
+    const isThere = list.rows
       .flatMap((comment) => [comment, ...comment.child])
       .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
+    if (isThere) lost = undefined // the same words may be said again
+    return isThere
   }
-
-  /** What was sent, and when, without an answer: it may have arrived, though nobody could look yet. */
-  let lost: { content: string; since: number } | undefined
 
   /** Sends what was typed; true once it stands in the list. */
   const send = oneAtATime(async () => {
@@ -185,8 +187,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
 
     async function publish() {
       if (!(await checkContentAllowed(content))) return false
-      if (lost?.content === content && (await hasArrived(content, lost.since))) return true
-      const since = now - 60
+      if (lost?.content === content && (await hasArrived(lost))) return true
       lost = undefined
       try {
         const added = await ask('/api/commentAdd', { ...written, ...target })
@@ -199,9 +200,8 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
         add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
       } catch (error) {
         if (!mayBeDone(error)) throw error
-        lost = { content, since }
-        if (!(await hasArrived(content, since))) throw error
-        lost = undefined
+        lost = { content, since: now - 60 }
+        if (!(await hasArrived(lost))) throw error
       }
       return true
     }

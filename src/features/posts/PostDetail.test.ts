@@ -1,6 +1,6 @@
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { listen, openPages } from '@/host'
+import { isWaiting, listen, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
@@ -78,6 +78,25 @@ it('keeps what was typed when the line breaks, and finds a comment that had arri
   await onScreen('发送').click()
   await expect.poll(() => said()[0]).toMatch(/别丢了/)
   expect(world.comments.filter(({ content }) => content === '别丢了')).toHaveLength(1)
+})
+
+it('says the same thing twice for whoever wants to, also when the first time was long in doubt', async () => {
+  const { answer, world } = openApp(`${address}?id=32002`, { as: 'newcomer' })
+  const sent = () => world.comments.filter(({ content }) => content === '真好').length
+  await onScreen('想说点什么').click()
+  answer('/api/commentAdd', { lost: 'answer' }, { times: 1 })
+  const mend = answer('/api/commentList', { lost: true })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await type('真好')
+  await expect.poll(() => vi.advanceTimersByTimeAsync(1000).then(isWaiting)).toBe(false)
+  vi.useRealTimers()
+  mend()
+  await onScreen('发送').click()
+  await expect.poll(() => said()[0]).toMatch(/真好/)
+  expect(sent()).toBe(1)
+  await onScreen('想说点什么').click()
+  await type('真好')
+  await expect.poll(sent).toBe(2)
 })
 
 it('no longer answers a comment that was deleted meanwhile, and keeps what was typed', async () => {
