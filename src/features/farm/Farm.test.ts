@@ -55,6 +55,7 @@ it('does not come with its menu between somebody and what they have begun', asyn
 it('sorts and groups the goods, drops what is sold out, and keeps a piece for later', async () => {
   const { world } = openApp(farm('id=201&open=1'), { as: 'buyer', world: quietWorld() })
   await enter()
+  const vegetables = page.getByRole('tab', { name: '新鲜蔬菜' })
   const names = () =>
     page
       .getByRole('article')
@@ -64,8 +65,13 @@ it('sorts and groups the goods, drops what is sold out, and keeps a piece for la
   await expect.poll(() => names()[0]).toBe('手工米粉')
   await button(/^价格/).click()
   await expect.poll(() => names()[0]).toBe('再生稻新米')
-  await page.getByRole('tab', { name: '新鲜蔬菜' }).click()
+  await vegetables.click()
   await expect.poll(names).toEqual(['甜糯玉米'])
+  world.goods = world.goods.filter(({ goods_cate_id }) => goods_cate_id !== 1) // its group goes, too
+  await reopenApp()
+  await expect.poll(names).toEqual(['甜糯玉米'])
+  await expect.element(page.getByRole('tab', { name: '粮油米面' })).not.toBeInTheDocument()
+  await expect.element(vegetables).toHaveAttribute('aria-selected', 'true')
 
   const lines = world.cart.length
   await button('把甜糯玉米加入购物车').click()

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { addBestCoupons, type CouponRecord } from '@/features/coupons/coupons'
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
 import { remember } from '@/host'
@@ -44,15 +44,19 @@ export function useShop(farm_id: number) {
   /** 0 the goods, 1 the land. */
   const tab = ref(0)
   const groups = ref([allGoods])
-  const group = ref(0)
-  for (const [name, part] of Object.entries({ shopTab: tab, groups, group })) remember(name, part)
+  /** The chosen one, by its number: groups come and go with what is in them. Missing while all goods are shown. */
+  const group_id = ref<number>()
+  const group = computed(() => groups.value.findIndex((one) => one.group_id === group_id.value))
+  remember('shopTab', tab)
+  remember('groups', groups)
+  remember('group', group_id)
 
   const goodsSort = useSort(() => goods.restart())
   async function loadGoods(page: PageRequest) {
     const order_by = goodsOrders[goodsSort.index]
     const found = await listGoods(page, {
       farm_id,
-      goods_group_id: groups.value[group.value]?.group_id,
+      goods_group_id: group_id.value,
       ...(order_by && { order_by, order_type: goodsSort.isRising ? 'asc' : 'desc' }),
     })
     const cards = found && reactive(found as FarmGoods[])
@@ -68,7 +72,10 @@ export function useShop(farm_id: number) {
 
   async function load() {
     ask('/api/ma/goods/goodsGroupTags/:farm', { farm: farm_id }, { quiet: true }).then(
-      (found) => (groups.value = [allGoods, ...(found?.items ?? [])]),
+      (found) => {
+        groups.value = [allGoods, ...(found?.items ?? [])]
+        if (group.value < 0) chooseGroup(0)
+      },
       () => {},
     )
     await Promise.all([goods.refresh(), projects.refresh()])
@@ -76,7 +83,7 @@ export function useShop(farm_id: number) {
   }
 
   function chooseGroup(index: number) {
-    group.value = index
+    group_id.value = groups.value[index]!.group_id
     goods.restart()
   }
   /** Goods that are sold out leave the shop. */
