@@ -74,6 +74,16 @@ it('adds an area at a point of the map, also when the app was closed there', asy
   expect(world.fieldAreas.at(-1)!.location, 'the point that was tapped, near the phone').toMatch(/^103\.699\d+,30\.6/)
 })
 
+it('shows the first camera when the one before a reload has gone', async () => {
+  const { world } = openApp('/package3/pages/monitor/monitor?id=201')
+  await see('稻田全景')
+  await page.getByRole('button', { name: '下一个' }).click()
+  await expect.element(page.getByText('稻田全景')).not.toBeInTheDocument()
+  world.fieldDevices = world.fieldDevices.filter(({ type, name }) => type !== 3 || name === '稻田全景')
+  await reopenApp()
+  await see('稻田全景')
+})
+
 it('stops the camera that turns, however the touch ends', async () => {
   openApp('/package3/pages/monitor/monitor?id=201')
   const sent: string[] = []

@@ -62,6 +62,7 @@ declare module '@/host/events' {
   interface Events {
     /** An area was added or changed. */
     upload: undefined
+    /** The same as is stored for the form, for whatever else is open. */
     location: ChosenPoint
   }
 }
