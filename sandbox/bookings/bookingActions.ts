@@ -71,20 +71,19 @@ const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking)
 const timeToPay = 15 * 60
 const seconds = { accept: 8, serve: 60, close: 20 }
 
-/** What comes next by itself: an unpaid booking ends; the restaurant accepts, serves, and closes a paid bill. */
+/** What comes next by itself: an unpaid booking ends, and a long visit; the restaurant accepts, serves, and closes a paid bill. */
 function nextStep(world: World, booking: Booking): Due | undefined {
   const { status, order_status, afoot_status, create_time, pay_time, reach_time, isLive, isUnpaid } = booking
   if (isUnpaid) return { at: create_time + timeToPay, happen: () => endEarly(world, booking, 4) }
-  if (status === 7 && now() >= reach_time + longestVisit)
-    return { at: reach_time + longestVisit, happen: () => endMeal(booking) }
+  if (isLive && status === 7 && afoot_status === 1)
+    return { at: reach_time + seconds.serve, happen: () => void (booking.afoot_status = 3) }
+  if (status === 7) return { at: reach_time + longestVisit, happen: () => endMeal(booking) }
   if (!isLive) return
   if (status === 0)
     return {
       at: Math.max(create_time, pay_time) + seconds.accept,
       happen: () => void Object.assign(booking, { status: 1, accept_time: now() }),
     }
-  if (status === 7 && afoot_status === 1)
-    return { at: reach_time + seconds.serve, happen: () => void (booking.afoot_status = 3) }
   if (status === 5 && order_status === 2)
     return {
       at: pay_time + seconds.close,
