@@ -53,8 +53,7 @@ function budgetRows(world: World, { account_id }: Book, month: string, categorie
       return (level === 1 ? firstLevel(world, category) : category).entry_id === entry_id
     })
     const [budget, consume] = [budgetOf(world, account_id, month, entry_id), added(of, 0)]
-    const money = { consume, balance: budget - consume }
-    return { entry_id, name, image, level, ...(budget ? { ...money, budget } : money) }
+    return { entry_id, name, image, level, consume, balance: budget - consume, ...(budget && { budget }) }
   })
 }
 
