@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { loadFarm, type FarmProfile } from '@/utils/farms'
 import { useRecord } from '@/utils/record'
 
@@ -69,8 +69,7 @@ export interface Participant {
 
 type ToldParticipant = Omit<Participant, 'user'> & { user?: Partial<Participant['user']> }
 /** An activity as the server tells it, which may leave out what there is none of. */
-type ToldActivity = Omit<ActivityRecord, keyof typeof unsaid | 'join_list'> &
-  Partial<typeof unsaid> & { join_list?: ToldParticipant[] }
+type ToldActivity = Lacking<Omit<ActivityRecord, 'join_list'>, keyof typeof unsaid> & { join_list?: ToldParticipant[] }
 
 const unsaid = {
   image: '',

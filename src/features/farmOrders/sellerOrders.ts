@@ -113,7 +113,6 @@ declare module '@/utils/api' {
     '/api/shopOrderList': { list?: ToldLine[]; count_info?: Partial<LineCounts> }
     '/api/shopOrderDetail': { detail?: ToldLine }
     '/api/orderRemark': void
-    '/api/logistics': { list: { name: string; code: string }[] }
     '/api/orderLogistics': void
     '/api/examine': void
     '/api/orderLogisticsConfirm': void

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, openPages } from '@/host'
+import { open, openPages, setStore } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import type { World } from '../../../../sandbox/domain'
 import type { Step } from '../../../../sandbox/orders/afterSales'
@@ -70,5 +70,22 @@ it('offers nothing any more that was done although its answer got lost', async (
   answer('/api/ma/goodsOrder/afterSale/sendBackGoods/*', { lost: 'answer' }, { times: 1 })
   await tap('确认寄回')
   await see(/现在不用寄回商品/)
+  expect(agreed).toMatchObject({ step: 'sentBack', back: { courier: '京东快递', num: 'JD00112233' } })
+})
+
+it('sends a parcel that was told on the old page with its courier, though the couriers don’t come after a reload', async () => {
+  const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
+  const agreed = requestAt(world, 'agreed')
+  const address = { address_id: 1 }
+  setStore('orderDetai', { order_id: 1, detail_id: agreed.item_id, ...address, address_info: address })
+  await open('/package3/pages/mimelist/aftersales/oddnumbers/oddnumbers')
+  await tap(/快递公司/)
+  await page.getByText('京东快递').click()
+  await tap('确认')
+  await page.getByPlaceholder('请选择').fill('JD00112233')
+  answer('/api/logistics', { code: 500 })
+  await reopenApp()
+  await tap('提交')
+  await see('提交成功')
   expect(agreed).toMatchObject({ step: 'sentBack', back: { courier: '京东快递', num: 'JD00112233' } })
 })

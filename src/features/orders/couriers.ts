@@ -1,0 +1,45 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { remember, withLoading } from '@/host'
+import { ask } from '@/utils/api'
+import { listIn } from '@/utils/pager'
+
+interface Courier {
+  name: string
+  code: string
+}
+declare module '@/utils/api' {
+  interface Answers {
+    '/api/logistics': { list?: Courier[] }
+  }
+}
+
+/** The couriers that can bring a parcel, and the one that somebody chooses; a reload keeps it. */
+export function useCouriers(page_size: number) {
+  const chosen = ref<Courier>()
+  remember('courier', chosen)
+  const all = shallowRef<Courier[]>([])
+  const load = async () =>
+    void (all.value =
+      listIn(await ask('/api/logistics', { page_size, current_page: 0 }, { quiet: true }), 'list') ?? all.value)
+  load().catch(() => {}) // asked for again by whoever chooses one
+
+  const isOpen = ref(false)
+  async function open() {
+    if (!all.value.length) await withLoading(load())
+    isOpen.value = true
+  }
+  return reactive({
+    all,
+    chosen,
+    /** Of the chosen one in the list, or the first. */
+    place: computed(() =>
+      Math.max(
+        0,
+        all.value.findIndex(({ code }) => code === chosen.value?.code),
+      ),
+    ),
+    choose: (place: number) => void (chosen.value = all.value[place]),
+    isOpen,
+    open,
+  })
+}
