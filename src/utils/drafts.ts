@@ -26,7 +26,7 @@ interface DraftOptions<Fields> {
   onlyWhenAsked?: boolean
   /** There is one draft at most: what is written after it was declined takes its place. */
   isOnly?: boolean
-  /** Whether a draft is of the same thing as this form, such as of one template. Others are not offered, and stay. */
+  /** Whether a draft is of the same thing as this form, such as of one template. Others don't come back, and stay. */
   fits?: (draft: Fields) => boolean
 }
 
@@ -97,9 +97,10 @@ export function useDraft<Key extends DraftKey>(
 
   function take() {
     hasBegun = true
-    if (held) return held.filled
-    isOwn = !isEdit
-    return isEdit ? undefined : found
+    const kept = held ? held.filled : isEdit ? undefined : found
+    if (kept && !fits(kept)) return void (isOwn = false)
+    if (!held) isOwn = !isEdit
+    return kept
   }
 
   /** For a form that asks whether to go on with it. */

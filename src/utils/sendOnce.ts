@@ -53,6 +53,18 @@ export async function lookAfter<Found>(read: () => Promise<Found>): Promise<Foun
   }
 }
 
+/**
+ * For the `catch` of something that is added: when its answer got lost, gives what `find` finds of it. Where that is
+ * nothing, or can't be known, it has failed.
+ */
+export const unlessFound =
+  <Found>(find: () => Promise<Found>) =>
+  async (error: unknown) => {
+    const found = mayBeDone(error) && (await lookAfter(find).catch(() => undefined))
+    if (!found) throw error
+    return found
+  }
+
 async function leadToRecords({ name, records, address, query, note = '' }: Deed, reason: string, show = open) {
   await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
   return show(address, query)

@@ -39,9 +39,9 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
 
   const draft = useDraft('chatText', () => (text.value ? { room, text: text.value } : undefined), {
     onlyWhenAsked: true,
+    fits: (kept) => kept.room === room,
   })
-  const kept = draft.take()
-  if (kept?.room === room) text.value = kept.text
+  text.value = draft.take()?.text ?? ''
 
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }

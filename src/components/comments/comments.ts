@@ -104,9 +104,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   const answered = ref<CommentItem>()
   const about = `${type}/${id}`
   remember(`answered ${about}`, answered)
-  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined))
-  const kept = draft.take()
-  if (kept?.about === about) text.value = kept.text
+  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined), {
+    fits: (kept) => kept.about === about,
+  })
+  text.value = draft.take()?.text ?? ''
 
   /** True when the comment can be answered: visitors are asked to sign in. */
   function answer(comment: CommentItem) {

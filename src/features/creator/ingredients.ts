@@ -1,6 +1,6 @@
 import { ask } from '@/utils/api'
 import { listIn } from '@/utils/pager'
-import { lookAfter, mayBeDone } from '@/utils/sendOnce'
+import { unlessFound } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -40,15 +40,9 @@ export const loadIngredients = async (cate_id: number) =>
 
 /** Adds one for everybody; when the answer gets lost, its picture tells whether it has arrived. */
 export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Promise<FoodMaterial | undefined> {
-  try {
-    const added = await ask('/api/MaterialAdd', food)
-    return added && { ...food, ...added }
-  } catch (error) {
-    const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
-    const look = () => ask('/api/MaterialList', search, { quiet: true })
-    const found = mayBeDone(error) ? await lookAfter(look).catch(() => undefined) : undefined
-    const known = listIn(found, 'list')?.find(({ image }) => image === food.image)
-    if (known) return known
-    throw error
-  }
+  const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
+  const find = async () =>
+    listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')?.find(({ image }) => image === food.image)
+  const added = await ask('/api/MaterialAdd', food).catch(unlessFound(find))
+  return added && { ...food, ...added }
 }

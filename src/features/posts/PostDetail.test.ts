@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { isWaiting, listen, openPages } from '@/host'
+import { back, isWaiting, listen, open, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
@@ -78,6 +78,23 @@ it('keeps what was typed when the line breaks, and finds a comment that had arri
   await onScreen('发送').click()
   await expect.poll(() => said()[0]).toMatch(/别丢了/)
   expect(world.comments.filter(({ content }) => content === '别丢了')).toHaveLength(1)
+})
+
+it('keeps what somebody was saying about one post while they read another', async () => {
+  openApp('/agreement/pages/question/question', { as: 'newcomer' })
+  const input = page.getByRole('textbox', { name: '说点什么' })
+  async function read(id: number) {
+    await open(address, { id })
+    await onScreen('想说点什么').click()
+  }
+  await read(32_002)
+  await input.fill('还没说完')
+  await back()
+  await read(32_015)
+  await expect.element(input).toHaveValue('')
+  await back()
+  await read(32_002)
+  await expect.element(input).toHaveValue('还没说完')
 })
 
 it('says the same thing twice for whoever wants to, also when the first time was long in doubt', async () => {

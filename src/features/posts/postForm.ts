@@ -5,7 +5,7 @@ import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { listIn } from '@/utils/pager'
 import { picturesOf, type ArticleDetail } from '@/utils/posts'
-import { lookAfter, mayBeDone, sendOnce } from '@/utils/sendOnce'
+import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 import { takePicked } from './newPost'
 
@@ -29,16 +29,11 @@ interface PostDraft {
 }
 
 /** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
-async function add(written: { image: string }) {
-  try {
-    return await submit('/api/artAdd', written)
-  } catch (error) {
-    if (!mayBeDone(error)) throw error
-    const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
-    const found = await lookAfter(() => ask('/api/artList', latest, { quiet: true })).catch(() => undefined)
-    if (listIn(found, 'list')?.some(({ image }) => image === written.image)) return true
-    throw error
-  }
+function add(written: { image: string }) {
+  const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
+  const isThere = async () =>
+    listIn(await ask('/api/artList', latest, { quiet: true }), 'list')?.some(({ image }) => image === written.image)
+  return submit('/api/artAdd', written).catch(unlessFound(isThere))
 }
 
 const deed = { name: '动态', records: '我的主页', address: '/package3/pages/community/userDetail' } as const
