@@ -3,6 +3,7 @@ import { back, handed, openPages, removeStore, replace, setStore } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
+import { picturesOf } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 
@@ -54,7 +55,7 @@ export function useDishForm(isEdit: boolean) {
     if (kept || !edited) return !isEdit || Boolean(edited)
     const { images, cate_id, name, material, type_id, price, number, reserve, reserve_time } = edited
     Object.assign(dish, {
-      coverList: images.split(',').filter(Boolean).map(storedImage),
+      coverList: picturesOf(images).map(storedImage),
       cate_id: cate_id + 1,
       name,
       material,

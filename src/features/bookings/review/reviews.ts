@@ -112,9 +112,6 @@ export async function loadReviews(
 /** The stars in words. */
 export const verdictOf = (stars: number) => (stars >= 4 ? '好评' : stars >= 2 ? '中评' : '差评')
 
-/** The pictures of a text that lists them. */
-export const picturesIn = (list?: string) => (list ?? '').split(',').filter(Boolean)
-
 /** What was eaten, and how much of it. */
 export const eatenDishes = ({ detail, detail_add }: RestaurantReview['info']) =>
   [...detail, ...detail_add].filter(({ number }) => number > 0)
