@@ -137,9 +137,9 @@ function seedTemplates() {
     ...{ images: duck, name: '稻田老鸭', cate_id: 4, price: 8900, stock: 30, info_images: photo(duck, 1) },
     sizeList: JSON.stringify([line('整只约1.5kg', 8900, 30, '')]),
   }
-  const told = ['tag', 'invoice', 'quality', 'info_string', 'attestations', 'contrast', 'agent', 'wholesale'] as const
-  const grown = ['delivery', 'delivery_id', 'producer', 'producer_id', 'producer_detail', 'dfm', 'qgp'] as const
-  const bare = lacking(sold, ...told, ...grown, 'cycle_start', 'cycle_end', 'freight', 'threshold')
+  const facts = ['tag', 'invoice', 'quality', 'info_string', 'attestations', 'contrast', 'agent', 'wholesale'] as const
+  const origin = ['delivery', 'delivery_id', 'producer', 'producer_id', 'producer_detail', 'dfm', 'qgp'] as const
+  const bare = lacking(sold, ...facts, ...origin, 'cycle_start', 'cycle_end', 'freight', 'threshold')
   return [whole, bare].map((fields, i) => ({ ...fields, model_id: 66_001 + i, farm_id: 201 }))
 }
 
