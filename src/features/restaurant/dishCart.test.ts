@@ -137,12 +137,13 @@ it('shows what a friend has made of a dish while our own number was on its way',
   expect(server.told).toEqual(['1=6'])
 })
 
+const meal = (a: number, b: number) => {
+  const item = (detail_id: number, count: number) => ({ detail_id, count })
+  const thali = [{ list: [item(5, a), item(6, b)] }] as unknown as DishLine['thali']
+  return { ...plainLine(dish(9, { cate_id: 1 })), thali, comboKey: '956' }
+}
+
 it('keeps set meals apart by their portions, and joins two that have become equal', async () => {
-  const meal = (a: number, b: number) => {
-    const item = (detail_id: number, count: number) => ({ detail_id, count })
-    const thali = [{ list: [item(5, a), item(6, b)] }] as unknown as DishLine['thali']
-    return { ...plainLine(dish(9, { cate_id: 1 })), thali, comboKey: '956' }
-  }
   server = kitchen([
     [meal(2, 1), 1],
     [meal(1, 2), 2],
@@ -152,4 +153,11 @@ it('keeps set meals apart by their portions, and joins two that have become equa
   await cart.replace(cart.lines[0]!, meal(1, 2))
   expect(server.told).toEqual(['9=3', '-2'])
   expect(cart.lines).toHaveLength(1)
+})
+
+it('changes a set meal whose choice a reload has brought back before the cart', async () => {
+  server = kitchen([[meal(2, 1), 1]])
+  cart = useDishCart(() => server.source)
+  await cart.replace({ ...server.kept[0]! }, meal(1, 2))
+  expect(server.told).toEqual(['9=1'])
 })

@@ -179,7 +179,9 @@ export function useDishCart(
 
   /** Puts another choice into a line. If there is one with the same choice, they become one. */
   async function replace({ id }: CartLine, choice: DishLine) {
-    const line = lines.value.find((one) => one.id === id)
+    const find = () => lines.value.find((one) => one.id === id)
+    if (!find()) await load() // a reload brings the choice back before the cart
+    const line = find()
     if (!line || isSameDish(line, choice)) return
     const same = lines.value.filter((one) => one.id !== id && isSameDish(one, choice))
     const count = sum([line, ...same].map((one) => one.count))
