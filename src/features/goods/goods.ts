@@ -217,8 +217,8 @@ export const listGoods = (page: PageRequest, search: GoodsSearch) =>
   ask('/api/ma/goods/goodsList', { ...page, search }, { quiet: true })
 /** Goods that are not on sale any more are refused; the page says it. */
 export const loadGoods = (goods_id: number | string) => ask('/api/ma/goods/goodsDetail', { goods_id }, { mute: true })
-export const loadSkus = (goods_id: number | string, options?: { quiet: boolean }) =>
-  ask('/api/ma/goods/goodsSkuList', { goods_id }, options)
+export const loadSkus = async (goods_id: number | string, options?: { quiet: boolean }) =>
+  listIn(await ask('/api/ma/goods/goodsSkuList', { goods_id }, options))
 export const loadServices = async (goods: number, options?: { quiet: boolean }) =>
   listIn(await ask('/api/ma/goods/goodsServices/:goods', { goods }, options), 'items')
 

@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import type { PaySignParams } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime, padTwo } from '@/utils/format'
+import { listIn } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
@@ -137,8 +138,7 @@ const fillIn = <Project extends { planting_plan_json?: Partial<PlantingStep>[] }
 })
 
 export async function loadInvestments(wanted: object): Promise<ListedInvestment[] | undefined> {
-  const found = await ask('/api/ally/projectInvestmentList', wanted, { quiet: true })
-  return found && found.map(fillIn)
+  return listIn(await ask('/api/ally/projectInvestmentList', wanted, { quiet: true }))?.map(fillIn)
 }
 
 /** A project, or a whole farm, as a page about it needs it. */

@@ -1,6 +1,6 @@
 import type { WeChatPayParams } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 // Money is in fen, times are in seconds.
 
@@ -115,14 +115,11 @@ declare module '@/utils/api' {
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
   const found = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
-  return (
-    found &&
-    found.map((told): OrderGroup => {
-      const order = { ...untold, ...told, receiving_info: { ...untold.receiving_info, ...told.receiving_info } }
-      const goodsOrderItem = order.goodsOrderItem.map((item) => ({ ...item, qty: item.qty ?? 1 }))
-      return { ...order, goodsOrderItem, status: rowStatus(order) }
-    })
-  )
+  return listIn(found)?.map((told): OrderGroup => {
+    const order = { ...untold, ...told, receiving_info: { ...untold.receiving_info, ...told.receiving_info } }
+    const goodsOrderItem = order.goodsOrderItem.map((item) => ({ ...item, qty: item.qty ?? 1 }))
+    return { ...order, goodsOrderItem, status: rowStatus(order) }
+  })
 }
 
 /** The row of the order list that a page was opened from, as its address says it; −1 for none. */

@@ -245,7 +245,7 @@ export async function loadProgress(id: string | undefined) {
 /** The lines of an order, and which of them can get after-sales service. */
 export async function loadCandidates(group_id: number | string | undefined) {
   const told = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id })
-  return told?.filter((line): line is AfterSaleCandidate => Boolean(line.goods_order_item))
+  return listIn(told)?.filter((line): line is AfterSaleCandidate => Boolean(line.goods_order_item))
 }
 
 /** Nobody asks twice for the same thing to be put right. */
