@@ -108,9 +108,10 @@ export const roomActions: Domain = {
       return { is_owner: room.owner_id === me.user_id, room: roomRecord(room) }
     }),
     [`POST ${begin}/has`]: ({ world, body }) => ({ has_Room: Boolean(roomOf(world, body.room_id)) }),
-    [`GET ${begin}/:room`]: ({ world, params }) => {
+    /** Who ordered, and their phone number, are told to nobody else. */
+    [`GET ${begin}/:room`]: ({ world, me, params }) => {
       const room = roomOf(world, params.room)
-      return room ? { room: { info: seatOf(room) } } : null
+      return me && room?.members.includes(me) ? { room: { info: seatOf(room) } } : null
     },
 
     [`PUT ${begin}/info`]: inRoom(({ room, me, body }) => {

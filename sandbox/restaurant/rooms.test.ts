@@ -73,10 +73,17 @@ it('orders all that stands in the cart, by its owner alone, and nothing that com
   expect(await inRoom('join', {}, 'newcomer')).toMatchObject({ code: 400 })
 })
 
-it('opens the room of a booking ahead only for the one who makes it', async () => {
+it('opens the room of a booking ahead only for the one who makes it, and tells no stranger who that is', async () => {
   const own = { room_id: bookingRoom(201, 1001) }
+  async function read(who: Hero) {
+    const headers = { Authorization: `Bearer ${signIn(phones.world, who).token}` }
+    const url = `${location.origin}/orderfood/api/order/room/${own.room_id}`
+    return (await phones.fetch(new Request(url, { headers }))).json()
+  }
   expect(await inRoom('join', own, 'newcomer')).toMatchObject({ code: 400 })
   expect(await inRoom('join', own, 'buyer')).toMatchObject({ data: { is_owner: true } })
+  expect(await read('buyer')).toMatchObject({ data: { room: { info: { owner_id: 1001 } } } })
+  expect(await read('newcomer')).toMatchObject({ data: null })
   expect(await inRoom('join', own, 'newcomer')).toMatchObject({ data: { is_owner: false } })
 })
 
