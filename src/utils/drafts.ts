@@ -62,15 +62,16 @@ export function useDraft<Key extends DraftKey>(
   let isOver = false
 
   /** What the form held when the app was closed; it has asked about drafts then, also when there is nothing in it. */
-  let held: { filled?: FieldsOf<Key>; place: Key } | undefined
+  let held: { filled?: FieldsOf<Key>; place: Key; isOwn: boolean } | undefined
   let hasBegun = false
   const holding = customRef<typeof held>(() => ({
-    get: () => (hasBegun ? { filled: fields(), place } : undefined),
+    get: () => (hasBegun ? { filled: fields(), place, isOwn } : undefined),
     set: (value) => (held = value),
   }))
   if (remember(key, holding)) {
     place = held!.place
-    isOwn = JSON.stringify({ ...held!.filled, user_id: author }) === JSON.stringify(stored.get(place))
+    const asKept = JSON.stringify({ ...held!.filled, user_id: author })
+    isOwn = held!.isOwn || asKept === JSON.stringify(stored.get(place)) // it was kept right after that
   }
 
   function put(filled: FieldsOf<Key> | undefined) {
