@@ -4,11 +4,14 @@ import { readCode } from '@/host/barcodes'
 import { openApp } from '@/testing'
 import { usePhone } from '@/testing/device'
 
-/** What a phone reads, once the logo covers the middle. */
+/** What a phone reads from another one's screen, once the logo covers the middle. */
 async function drawnText() {
   const canvas = document.querySelector('canvas')
   const [red, , blue] = canvas?.getContext('2d')!.getImageData(365, 450, 1, 1).data ?? []
-  return red !== blue && (await readCode(canvas!))?.text
+  if (red === blue) return
+  const screen = Object.assign(document.createElement('canvas'), { width: 280, height: 280 })
+  screen.getContext('2d')!.drawImage(canvas!, 0, 0, 280, 280)
+  return (await readCode(screen))?.text
 }
 
 it.each([
