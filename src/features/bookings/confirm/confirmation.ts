@@ -76,6 +76,7 @@ export function useConfirmation() {
   /** Nothing more can be ordered here. */
   const isDone = ref(false)
   const isPlaced = ref(false)
+  remember('isPlaced', isPlaced) // so that the page comes back, to tell it
   /** A booking whose payment did not go through. */
   const unpaid = ref<number>()
   remember('unpaid', unpaid)
