@@ -1,10 +1,12 @@
-import { effectScope } from 'vue'
+import { createApp, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, open, openPages, RequestError, setStore, transport } from '@/host'
+import { back, getStore, open, openPages, RequestError, setStore, topPage, transport } from '@/host'
+import { pageKey } from '@/host/pageEvents'
 import { openApp } from '@/testing'
 import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
+import { useOwnFigures } from './ownFigures'
 import { usePager } from './pager'
 import { useRecord } from './record'
 
@@ -188,11 +190,17 @@ it('asks no more for a page that has closed', async () => {
   const read = vi.fn(() => Promise.reject(new RequestError('request:fail')))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await change('/api/followDel', {}, read)
-  const scope = effectScope()
-  const asked = scope.run(() => useRecord(read))!.load()
-  scope.stop()
-  await asked
+  let asked: Promise<unknown>[] = []
+  const part = createApp({
+    setup() {
+      asked = [useRecord(read).load(), useOwnFigures()(ref(), read)]
+      return () => []
+    },
+  })
+  part.provide(pageKey, topPage.value!).mount(document.createElement('p'))
+  part.unmount()
+  await Promise.all(asked)
   await back()
   await vi.advanceTimersByTimeAsync(60_000)
-  expect(read).toHaveBeenCalledTimes(2)
+  expect(read).toHaveBeenCalledTimes(3)
 })

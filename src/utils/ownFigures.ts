@@ -12,7 +12,10 @@ export function useOwnFigures() {
   const stop = () => retries.forEach(clearTimeout)
   const questions = new Map<Ref, number>()
   onHide(stop)
-  onUnmounted(stop)
+  onUnmounted(() => {
+    stop()
+    questions.clear() // nor is what fails later asked for again
+  })
 
   return async function take<Value>(place: Ref<Value>, work: () => Promise<Value | undefined>) {
     clearTimeout(retries.get(place))

@@ -65,7 +65,7 @@ export const fileExtension = (path: string) =>
 const extensionOf = ({ name, type }: PickedFile) => fileExtension(name) || fileExtension(type.replace('/', '.'))
 
 /** How the device keeps one: a path on this phone ends with the app. */
-const stored = {
+const kept = {
   toJSON(this: MediaResource) {
     const { onlinePath, onlineThumbPath: thumbTempFilePath } = this
     if (onlinePath) return { ...this, localPath: onlinePath, thumbTempFilePath }
@@ -74,7 +74,7 @@ const stored = {
 }
 
 const newResource = (file: PickedFile | PickedVideo): MediaResource =>
-  Object.assign(Object.create(stored), {
+  Object.assign(Object.create(kept), {
     resourceType: 'thumbnail' in file ? 'video' : 'image',
     localPath: file.path,
     extension: extensionOf(file),
