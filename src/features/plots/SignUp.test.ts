@@ -52,6 +52,8 @@ it('rents plots at different prices, for their sum and once', async () => {
 
   await userEvent.dblClick(payButton())
   await userEvent.dblClick(payHere())
+  await see('支付成功')
+  await reopenApp()
   await expect.poll(() => topPage.value?.address).toBe('/package3/pages/property/property')
   expect(plotsOf(world, 1001).slice(before)).toMatchObject([{ money: 68_000 }, { money: 71_050 }])
   expect(earned(world)).toMatchObject([{ farm_id: 201, money: 68_000 }, { money: 71_050 }])

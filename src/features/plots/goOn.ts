@@ -1,4 +1,4 @@
-import { onShow, open, remember, toastThen, type Address } from '@/host'
+import { onShow, open, remember, toastThen, usePage, type Address } from '@/host'
 import { ref } from 'vue'
 
 /**
@@ -7,15 +7,19 @@ import { ref } from 'vue'
  * then.
  */
 export function useGoOn(next: Address, comeBack: () => unknown) {
-  const isPaid = ref(false)
-  let isDone = remember('isPaid', isPaid) && isPaid.value
-  onShow(() => isDone && comeBack())
+  const { isRestored } = usePage()
+  const done = ref<'paid' | 'left'>()
+  remember('done', done)
+  onShow(() => {
+    if (done.value === 'left') comeBack()
+    else if (done.value && isRestored) void goOn() // the app was closed while it said so
+  })
   async function goOn() {
-    isDone = true
+    done.value = 'left'
     await open(next)
   }
   return (words?: string, duration?: number) => {
-    isPaid.value = true
+    done.value = 'paid'
     if (!words) return goOn()
     return new Promise<void>((left) => toastThen(words, () => goOn().then(left), { icon: 'success', duration }))
   }
