@@ -45,7 +45,7 @@ export interface Page {
   route: string
   query: Record<string, string>
   title: string
-  /** It was open already before the app was loaded anew. */
+  /** It was open already before the app was loaded anew, or before a sign-in. */
   isRestored: boolean
   /** It has said its last word, and goes on in a moment. */
   isLeaving?: boolean
@@ -218,6 +218,17 @@ export const readdress = ({ id }: Page, query: Query) =>
   })
 /** Closes every page, tab pages too, and opens this one. */
 export const relaunch = (address: Address, query?: Query) => startAgain(() => entry(withQuery(address, query)), false)
+/** Opens a page anew, alone, as a reload does; `prepare` hears its id first. False when there is no such page. */
+export function reopen(address: string, prepare: (id: number) => void) {
+  if (!routeOf(address)) return false
+  void startAgain(() => {
+    const next = entry(address)
+    startId = next.id
+    prepare(next.id)
+    return next
+  }, false)
+  return true
+}
 export const switchTab = (address: Address) => startAgain(() => tabEntry(address), true)
 
 /** Goes back `count` pages; the first page always stays. A double tap goes back once. */

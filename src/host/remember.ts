@@ -1,6 +1,6 @@
 import { inject, isRef, onUnmounted, provide, shallowRef, watch, type InjectionKey, type Ref } from 'vue'
 import { onShow, usePage } from './pageEvents'
-import { leave, pages, stack, topPage, type Page } from './pages'
+import { leave, pages, reopen, stack, topPage, type Page } from './pages'
 import { getStore, removeStore, setStore, takeStore, type Stored, type StoredKey } from './storage'
 
 // Cheap phones throw the app out of memory while somebody takes a photo. It then loads anew with its stack of pages,
@@ -121,6 +121,16 @@ export function forget({ id }: Page) {
   for (const part of living.get(id)?.values() ?? []) part.sent = JSON.stringify(part.read())
   write()
 }
+
+/** What a page holds, as it is kept. */
+export function partsOf({ id }: Page) {
+  write()
+  return (getStore('pageParts') || {})[id]?.parts
+}
+
+/** Opens a page anew, alone, with what it held before; false when there is no such page. */
+export const openAgain = (address: string, parts: KeptPage['parts'] = {}) =>
+  reopen(address, (id) => update((kept) => (kept[id] = { at: Date.now(), parts })))
 
 /** For the start of the app: nobody comes back to the empty form of what they have just sent. */
 export function closeFinished() {

@@ -15,7 +15,7 @@ import {
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
-import { currentToken, forgetUser, isSignInPage, openSignIn, promptLogin } from './session'
+import { currentToken, forgetUser, isSignInPage, openSignIn, pageOwner, promptLogin } from './session'
 import { settings } from './settings'
 
 /**
@@ -103,9 +103,9 @@ function askForSignIn(sentToken: string | undefined) {
   const page = openPages().at(-1)!
   if (isSignInPage(page.route)) return
   toast('请先登录!', { icon: 'error', mask: true })
-  const user = getStore('user_id')
+  const owner = pageOwner()
   forgetUser('isOut')
-  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, user), 1000)
+  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, owner), 1000)
 }
 
 /**
@@ -346,7 +346,7 @@ export function tellFailure(error: unknown) {
   if (isTold(error)) return
   console.error(error)
   if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
-  else toast(mayBeDone(error) ? '网络开小差了，请稍后再试' : '没有网络，请连上网络后再试')
+  else toast(error.errMsg === 'request:fail offline' ? '没有网络，请连上网络后再试' : '网络开小差了，请稍后再试')
 }
 
 /**

@@ -88,12 +88,20 @@ export function useDraft<Key extends DraftKey>(
     put(filled)
   }
 
-  /** For the button that saves it: it replaces the draft that there was. */
+  /** For the button that saves it. */
   function saveAndTell() {
-    if (place === beside && isOwn) put(undefined)
-    place = key
     save()
     toast('保存成功!', { icon: 'success' })
+  }
+
+  /** An edit that is saved as a draft would replace the draft of something new. */
+  const isInTheWay = isEdit && Boolean(found)
+  /** Saves it because its user has said so; false when they would rather keep the draft that is in the way. */
+  async function saveInstead() {
+    const question = '您还有一份没有发布的草稿，要用现在的内容替换它吗？'
+    if (isInTheWay && !isOwn && !(await confirm('提示', question))) return false
+    save()
+    return true
   }
 
   function take() {
@@ -111,14 +119,16 @@ export function useDraft<Key extends DraftKey>(
     return chosen
   }
   async function choose() {
+    let question = '是否读取草稿?'
     for (const from of new Set([beside, key])) {
       const kept = find(from)
-      if (!kept) continue
-      isOwn = fits(kept) && (await confirm('提示', '是否读取草稿?'))
+      if (!kept || !fits(kept)) continue
+      isOwn = await confirm('提示', question)
       if (isOwn) {
         place = from
         return kept
       }
+      question = '还有一份草稿，是否读取?'
     }
     if (find(key)) place = beside
   }
@@ -138,21 +148,20 @@ export function useDraft<Key extends DraftKey>(
   onUnmounted(() => keep(false))
 
   return {
-    /** An edit that is saved as a draft would replace the draft of something new. */
-    isInTheWay: isEdit && Boolean(found),
+    isInTheWay,
     /** For a form that goes on with its draft without a word. */
     take,
     offer,
     save,
     saveAndTell,
+    saveInstead,
     discard,
     /** For the back arrow: asks whether to keep the form, then leaves. */
     async leave() {
       if (fields() || (!isEdit && stored.get(key))) {
         const isKept = await decide('提示', '是否保存当前页面数据?')
-        if (isKept === undefined) return
-        if (isKept) save()
-        else discard()
+        if (isKept === undefined || (isKept && !(await saveInstead()))) return
+        if (!isKept) discard()
         if (!isKept && !isEdit) removeStore(key) // also one that the form did not go on with
         isOver = true
       }

@@ -2,16 +2,17 @@ import {
   alert,
   back,
   forget,
+  getStore,
   open,
   openPages,
   removeStore,
   replace,
   RequestError,
   setStore,
-  takeStore,
   topPage,
   withQuery,
   type Address,
+  type Page,
   type Query,
 } from '@/host'
 
@@ -23,77 +24,82 @@ export interface Deed {
   query?: Query
   /** What else one needs to know there: "审核要几分钟". */
   note?: string
+  /** It was written on a sheet: what its page holds besides stays there. */
+  isPart?: boolean
+  /** Money is at stake, and hardly anything was typed: the records take the place of the page, not one above it. */
+  isOver?: boolean
 }
+
+/** What shows nowhere, such as a message to many people: its user can only be told. */
+type Untraced = Pick<Deed, 'name' | 'isPart'>
 
 declare module '@/host/storage' {
   interface Stored {
-    /** What was sent and has not been answered yet. */
-    unanswered: Deed & { /** The records take the place of the page that sent it. */ isReplaced?: boolean }
+    /** What was sent and has not been answered yet, or whose user has not read so. */
+    unanswered: Deed | Untraced
   }
 }
 
-/** Whether something that failed may have been done all the same. Without a network nothing has left the phone. */
-export const mayBeDone = (error: unknown) => error instanceof RequestError && error.errMsg !== 'request:fail offline'
+const missing = 'request:fail missing'
 
-/** For a page that stays below the records with what was filled in, as nothing may have come of it; a reload closes it. */
-export const showAbove: typeof open = (...to) => open(...to)
+/**
+ * Whether something that failed may have been done all the same. It can't where nothing has left the phone, nor where
+ * somebody has looked.
+ */
+export const mayBeDone = (error: unknown) =>
+  error instanceof RequestError && !['request:fail offline', missing].includes(error.errMsg)
+
+const after = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 /**
  * For work whose answer got lost: looks at what has become of it. The line has just broken, so it tries several times,
  * some seconds apart.
  */
-export async function lookAfter<Found>(read: () => Promise<Found>): Promise<Found> {
+async function lookAfter<Found>(read: () => Promise<Found>): Promise<Found> {
   for (let tries = 1; ; tries++) {
     try {
       return await read()
     } catch (error) {
       if (tries === 4 || !(error instanceof RequestError)) throw error
-      await new Promise((resolve) => setTimeout(resolve, 3000))
+      await after(3000)
     }
   }
 }
 
+const longestLook = 15_000
+
 /**
- * For the `catch` of something that is added: when its answer got lost, gives what `find` finds of it. Where that is
- * nothing, or can't be known, it has failed.
+ * For the `catch` of something that is added: when its answer got lost, `find` looks for it. What is found is done, as if
+ * the answer had come. When it isn't there, some seconds later either, nothing was sent, and the next tap sends it. It
+ * stays in doubt where `find` gives undefined, as `ask` does when it is refused.
  */
 export const unlessFound =
-  <Found>(find: () => Promise<Found>) =>
-  async (error: unknown) => {
-    const found = mayBeDone(error) && (await lookAfter(find).catch(() => undefined))
-    if (!found) throw error
-    return found
+  <Found>(find: () => Promise<Found | false | null | undefined>) =>
+  async (error: unknown): Promise<Found> => {
+    if (!mayBeDone(error)) throw error
+    const found = await Promise.race([lookTwice(find), after(longestLook)]).catch(() => {})
+    if (found) return found
+    throw found === undefined ? error : new RequestError(missing)
   }
 
-async function leadToRecords({ name, records, address, query, note = '' }: Deed, reason: string, show = open) {
-  await alert('提示', `${reason}，${name}可能已经提交。请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
-  return show(address, query)
+async function lookTwice<Found>(find: () => Promise<Found>) {
+  const found = await lookAfter(find)
+  if (found || found === undefined) return found
+  await after(3000) // it may still be on its way
+  return lookAfter(find)
 }
 
-/**
- * Has something done that must not be done twice. When no answer came it may have been done: then the user reads so, is
- * led to the records, and the caller gets nothing. Where nothing was sent it fails as every request does. A page that
- * closes then gives its own way there as `show`. `isDone` knows an answer that refuses, after which the form must stay.
- */
-export async function sendOnce<Answer>(
-  deed: Deed,
-  send: () => Promise<Answer>,
-  show = open,
-  isDone: (answer: Answer) => boolean = Boolean,
-) {
-  const page = topPage.value
-  const showRecords: typeof open = (...to) => (topPage.value === page ? show : open)(...to)
-  setStore('unanswered', { ...deed, ...(show !== open && { isReplaced: true }) })
-  try {
-    const answer = await send()
-    if (isDone(answer) && page) forget(page)
-    return answer
-  } catch (error) {
-    if (!mayBeDone(error)) throw error
-    await leadToRecords(deed, '网络中断', showRecords)
-  } finally {
-    removeStore('unanswered')
+/** Tells that something may have been done, and leads to where it then shows. */
+async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page) {
+  const words = `${reason}，${deed.name}可能已经提交。`
+  if (!('records' in deed)) {
+    await alert('提示', `${words}再提交一次可能会重复。`, '知道了')
+    return removeStore('unanswered')
   }
+  const { records, address, query, note = '', isOver } = deed
+  await alert('提示', `${words}请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
+  removeStore('unanswered')
+  await (isOver && from === topPage.value ? showInstead : open)(address, query)
 }
 
 /** In place of a page that closes. The records may lie below it already. */
@@ -103,9 +109,33 @@ const showInstead: typeof open = (address, query) => {
   return place < 0 ? replace(address, query) : back(pages.length - 1 - place)
 }
 
-/** The same for whoever comes back to an app that was closed, or loaded anew, before the answer came. */
+/**
+ * Has something done that must not be done twice. When no answer came it may have been done: then the user reads so, is
+ * led to the records, and the caller gets nothing; what was filled in stays on its page. Where nothing was sent it fails
+ * as every request does. `isDone` knows an answer that refuses.
+ */
+export async function sendOnce<Answer>(
+  deed: Deed | Untraced,
+  send: () => Promise<Answer>,
+  isDone: (answer: Answer) => boolean = Boolean,
+) {
+  const page = topPage.value
+  setStore('unanswered', deed)
+  try {
+    const answer = await send()
+    removeStore('unanswered')
+    if (isDone(answer) && page && !deed.isPart) forget(page)
+    return answer
+  } catch (error) {
+    if (mayBeDone(error)) return void (await tellUnanswered(deed, '网络中断', page))
+    removeStore('unanswered')
+    throw error
+  }
+}
+
+/** The same for whoever comes back to an app that was closed, or loaded anew, before they have read it. */
 export async function recallUnanswered() {
-  const deed = takeStore('unanswered')
-  const isThere = deed && deed.isReplaced && topPage.value?.isRestored
-  if (deed) await leadToRecords(deed, '上次离开应用时', isThere ? showInstead : open)
+  const deed = getStore('unanswered')
+  const page = topPage.value
+  if (deed) await tellUnanswered(deed, '上次离开应用时', page?.isRestored ? page : undefined)
 }

@@ -5,8 +5,10 @@ import {
   hideToast,
   onShow,
   open,
+  openAgain,
   openLink,
   openPages,
+  partsOf,
   relaunch,
   removeStore,
   setStore,
@@ -29,6 +31,13 @@ export interface UserInfo {
   token?: string
 }
 
+interface PageOwner {
+  user_id: number
+  lastPage: number
+  /** What the page held, for when they come back to it. */
+  parts?: ReturnType<typeof partsOf>
+}
+
 declare module '@/host/storage' {
   interface Stored {
     user_Info: UserInfo
@@ -38,7 +47,7 @@ declare module '@/host/storage' {
     /** Where a sign-in leads back to. */
     enterPage: string
     /** Whose page that is, where somebody was signed in; nobody else may see it, nor any page up to `lastPage`. */
-    enterUser: { user_id: number; lastPage: number }
+    enterUser: PageOwner
     /** For a moment after a refused token, so that a burst of refusals asks for one sign-in only. */
     isOut: 1
   }
@@ -60,11 +69,18 @@ export const forgetUser = (...alsoKept: 'isOut'[]) => clearStore({ except: ['cap
 
 export const isSignInPage = (route: string | undefined) => route?.startsWith('pages/login/') ?? false
 
+/** Who is signed in, with what the page on screen holds; nothing for a guest. */
+export function pageOwner(): PageOwner | undefined {
+  const user_id = getStore('user_id')
+  const page = topPage.value!
+  return user_id ? { user_id, lastPage: page.id, parts: partsOf(page) } : undefined
+}
+
 /** Asks for a sign-in that leads back to `fullPath`: its last user, or anybody if it was opened since nobody is signed in. */
-export function openSignIn(fullPath: string, user_id = getStore('user_id')) {
+export function openSignIn(fullPath: string, owner = pageOwner()) {
   const { id } = topPage.value!
   setStore('enterPage', fullPath)
-  if (user_id) setStore('enterUser', { user_id, lastPage: id })
+  if (owner) setStore('enterUser', { ...owner, lastPage: id })
   else if (id > (getStore('enterUser') || { lastPage: 0 }).lastPage) removeStore('enterUser')
   open('/pages/login/loginOption')
 }
@@ -79,12 +95,17 @@ export function promptLogin() {
   }, 1000)
 }
 
-/** After a sign-in: back to the page that asked for it, unless it was somebody else's; else home. */
+/**
+ * After a sign-in: back to the page that asked for it, unless it was somebody else's; else home. Whoever was signed in
+ * before finds there what they were writing.
+ */
 export function returnToEnterPage() {
   const page = takeStore('enterPage') || ''
   const owner = takeStore('enterUser')
-  const isOwn = !owner || isSameId(owner.user_id, getStore('user_id'))
-  if (!isOwn || !openLink(page, 'relaunch')) relaunch('/pages/home/home')
+  const isBack = owner
+    ? isSameId(owner.user_id, getStore('user_id')) && openAgain(page, owner.parts)
+    : openLink(page, 'relaunch')
+  if (!isBack) relaunch('/pages/home/home')
 }
 
 /** For what is stored once an answer has come: whether the same person is still signed in as when it was asked for. */

@@ -7,7 +7,7 @@ import { isSameId } from '@/utils/ids'
 import { kinds, toggleMark } from '@/utils/likes'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { usePager, type Pager, type PageRequest } from '@/utils/pager'
-import { lookAfter, mayBeDone } from '@/utils/sendOnce'
+import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { promptLogin } from '@/utils/session'
 
 declare module '@/utils/api' {
@@ -120,7 +120,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   }
 
   /** Where a comment stands now, as the list may have been read anew: in which thread, and after how many answers. */
-  function placeOf({ comment_id }: CommentItem) {
+  function placeOf({ comment_id }: Pick<CommentItem, 'comment_id'>) {
     for (const thread of list.rows) {
       const place = [thread, ...thread.child].findIndex((one) => one.comment_id === comment_id)
       if (place >= 0) return { thread, place }
@@ -149,27 +149,25 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   async function readAnew() {
     const before = count.value
     const { length } = list.rows
+    const unfolded = list.rows.filter(({ isOpen }) => isOpen).map(({ comment_id }) => comment_id)
     await list.refresh()
     while (list.rows.length < length && list.state === 'more') await list.loadMore()
+    for (const thread of list.rows) thread.isOpen ||= unfolded.includes(thread.comment_id)
     if (list.state !== 'failed' && answered.value && !placeOf(answered.value)) answered.value = undefined
     if (count.value !== before) changed(count.value - before)
   }
 
-  /** What was sent, and when, without an answer: it may have arrived, though nobody could look yet. */
-  let lost: { content: string; since: number } | undefined
-
-  /** After a broken line: whether the lost comment had arrived all the same. */
-  async function hasArrived({ content, since }: NonNullable<typeof lost>) {
-    await lookAfter(async () => {
-      await readAnew()
-      if (list.state === 'failed') throw new RequestError('request:fail')
-    })
-    const isThere = list.rows
-      .flatMap((comment) => [comment, ...comment.child])
-      .some((one) => isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since)
-    if (isThere) lost = undefined // the same words may be said again
-    return isThere
+  /** What the user has said in these words since then. */
+  async function findOwn(content: string, since: number) {
+    await readAnew()
+    if (list.state === 'failed') throw new RequestError('request:fail')
+    const isIt = (one: CommentItem) =>
+      isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since
+    return list.rows.flatMap((comment) => [comment, ...comment.child]).find(isIt) ?? null
   }
+
+  /** What was sent, and since when, without an answer: it may have arrived, though nobody could look yet. */
+  let lost: { content: string; since: number } | undefined
 
   /** Sends what was typed; true once it stands in the list. */
   const send = oneAtATime(async () => {
@@ -188,21 +186,23 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
 
     async function publish() {
       if (!(await checkContentAllowed(content))) return false
-      if (lost?.content === content && (await hasArrived(lost))) return true
-      lost = undefined
-      try {
-        const added = await ask('/api/commentAdd', { ...written, ...target })
-        if (!added) {
-          if (father) await readAnew()
-          return false
-        }
+      const isLost = lost?.content === content
+      const since = isLost ? lost!.since : now - 60
+      const find = () => findOwn(content, since)
+      const send = () => ask('/api/commentAdd', { ...written, ...target }).catch(unlessFound(find))
+      const added = await sendOnce(
+        { name: '评论', isPart: true },
+        async () => (isLost && (await find())) || ((await send()) ?? false),
+      )
+      lost = added === undefined ? { content, since } : undefined
+      if (added === false && father) await readAnew()
+      if (!added) return false
+      const place = placeOf(added)
+      if (place) place.thread.isOpen = true
+      else {
         const times = { create_time: now, update_time: now }
         const is_author = Number(isSameId(user_id, authorId))
         add({ ...written, ...times, ...added, user_id, is_author, like: 0, is_like: 0, child: [] })
-      } catch (error) {
-        if (!mayBeDone(error)) throw error
-        lost = { content, since: now - 60 }
-        if (!(await hasArrived(lost))) throw error
       }
       return true
     }

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
-import { handed, replace } from '@/host'
-import { ask, change, submit } from '@/utils/api'
+import { handed } from '@/host'
+import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
 import { plainYuan, toFen } from '@/utils/money'
@@ -114,13 +114,12 @@ export function useActivityForm(isEdit: boolean) {
       reality: form.checkvalue ? 0 : toFen(form.reality),
     }
     const isDone = edited
-      ? await change(
+      ? await submit(
           '/api/activityEdit',
           { ...activity, activity_id: edited.activity_id, show: edited.show },
-          () => {},
           { failure: '修改失败' },
         )
-      : await sendOnce(deed, () => submit('/api/activityAdd', activity, { failure: '发布失败' }), replace)
+      : await sendOnce(deed, () => submit('/api/activityAdd', activity, { failure: '发布失败' }))
     if (isDone) draft.discard()
     return Boolean(isDone)
   }

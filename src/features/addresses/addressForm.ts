@@ -1,10 +1,10 @@
-import { emit, withLoading } from '@/host'
-import { ask } from '@/utils/api'
+import { emit, forget, topPage, withLoading } from '@/host'
+import { ask, submit } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
-import { lookAfter } from '@/utils/sendOnce'
+import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
-import { saveAddress, type AddressRecord, type Coordinate, type SavedAddress } from './addresses'
+import { type AddressRecord, type Coordinate, type SavedAddress } from './addresses'
 
 /** An address while it is being written. */
 export interface AddressForm {
@@ -68,27 +68,23 @@ async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress
     one.mobile === mobile &&
     one.address === address &&
     String(one.district_id) === String(district_id)
-  return Boolean(found?.some(isSame))
+  return found?.some(isSame)
 }
 
-/** A new address may have arrived, though nobody could look yet. */
-let mayBeThere = false
+const book = { name: '地址', records: '收货地址', address: '/package2/pages/edit/edit' } as const
 
-/** Saves an address, and tells all lists. True once that is done, also for a new one of which only the answer got lost. */
+/** Saves the address of the form on screen, and tells all lists; true once that is done. */
 export async function keepAddress(address: SavedAddress) {
-  const isNew = !address.address_id
-  let isThere = isNew && mayBeThere && (await withLoading(isListed(address)))
-  mayBeThere = false
-  const isSaved =
-    isThere ||
-    (await saveAddress(address, async (mayBeDone) => {
-      if (!mayBeDone || !isNew) return
-      const found = await lookAfter(() => isListed(address)).catch(() => undefined)
-      mayBeThere = found === undefined
-      isThere = Boolean(found)
-    }))
-  emit('addAddress', 1)
-  return isSaved || isThere
+  const page = topPage.value!
+  const save = () => submit('/api/addressAdd', address)
+  const add = () => save().catch(unlessFound(() => isListed(address)))
+  try {
+    const isSaved = await withLoading(address.address_id ? save() : sendOnce(book, add))
+    if (isSaved) forget(page)
+    return isSaved
+  } finally {
+    emit('addAddress', 1) // without an answer, too
+  }
 }
 
 /** One of the user's addresses, to be changed; nothing when it is gone. */

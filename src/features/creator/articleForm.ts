@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, getStore, handed, onHandedBack, replace } from '@/host'
+import { emit, getStore, handed, onHandedBack } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -66,10 +66,8 @@ export function useArticleForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id }, { failure: '修改失败' })
-      : await sendOnce(
-          { name: '动态', ...ownWorks(2) },
-          () => submit('/api/articleAdd', article, { failure: '发布失败' }),
-          replace,
+      : await sendOnce({ name: '动态', ...ownWorks(2) }, () =>
+          submit('/api/articleAdd', article, { failure: '发布失败' }),
         )
     if (!isDone) return false
     draft.discard()

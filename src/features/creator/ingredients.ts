@@ -1,6 +1,6 @@
 import { ask } from '@/utils/api'
 import { listIn } from '@/utils/pager'
-import { unlessFound } from '@/utils/sendOnce'
+import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -43,6 +43,7 @@ export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Pr
   const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
   const find = async () =>
     listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')?.find(({ image }) => image === food.image)
-  const added = await ask('/api/MaterialAdd', food).catch(unlessFound(find))
+  const deed = { name: '食材', records: '所需食材', address: '/package2/pages/create/trends/food/food' } as const
+  const added = await sendOnce(deed, () => ask('/api/MaterialAdd', food).catch(unlessFound(find)))
   return added && { ...food, ...added }
 }

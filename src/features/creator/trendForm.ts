@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, handed, onHandedBack, replace } from '@/host'
+import { emit, handed, onHandedBack } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -76,10 +76,8 @@ export function useTrendForm(isEdit: boolean) {
           { ...written, trends_id: edited.trends_id, show: edited.show },
           { failure: '更新失败' },
         )
-      : await sendOnce(
-          { name: '动态', ...ownWorks(3) },
-          () => submit('/api/trendsAdd', written, { failure: '发布失败' }),
-          replace,
+      : await sendOnce({ name: '动态', ...ownWorks(3) }, () =>
+          submit('/api/trendsAdd', written, { failure: '发布失败' }),
         )
     if (!isDone) return false
     draft.discard()

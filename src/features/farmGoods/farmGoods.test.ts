@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, open, openPages, setStore } from '@/host'
+import { back, getStore, open, openPages, setStore } from '@/host'
 import { openApp, reopenApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
@@ -73,9 +73,10 @@ it('puts goods on sale from a template a minute later, and leads to the shop whe
   expect(world.skus.at(-1)).toMatchObject({ name: '整只约1.5kg', real_price: 8900, stock: 30 })
 
   await button('查看店铺').click()
-  await expect.poll(routes).toEqual(['manager/pages/model/shop/shop', 'package3/pages/farm/farm'])
+  await expect.poll(() => routes().at(-1)).toBe('package3/pages/farm/farm')
   expect(getStore('shopUpdate')).toBe(1)
-  expect(getStore('shopDraft')).toMatchObject({ name: '老鸭一只', model_id: '66002' }) // nothing is to be typed twice
+  await back()
+  await expect.element(title).toHaveValue('老鸭一只') // nothing is to be typed twice
 })
 
 it('offers what was typed over a template again after a sign-in that ended, and keeps the draft of other goods', async () => {
@@ -96,6 +97,9 @@ it('offers what was typed over a template again after a sign-in that ended, and 
   await button('确认').click()
   await expect.element(title).toHaveValue('老鸭一只')
   await open(form)
+  await expect.element(page.getByText('是否读取草稿?')).toBeVisible()
+  await button('取消').click()
+  await expect.element(page.getByText('还有一份草稿，是否读取?')).toBeVisible()
   await button('确认').click()
   await expect.element(title).toHaveValue('冬笋')
 })

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { shopOf } from '@/features/coupons/coupons'
 import { loadCategories } from '@/features/goods/goods'
-import { replace, setStore, withLoading } from '@/host'
-import { ask, change, submit } from '@/utils/api'
+import { setStore, withLoading } from '@/host'
+import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { managedFarm } from '@/utils/managedFarm'
@@ -18,7 +18,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   const draft = useDraft('shopDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
-    fits: (kept) => (kept.model_id ?? '') === model_id,
+    fits: (kept) => !model_id || kept.model_id === model_id, // an empty form reads them all
   })
 
   /** Fills the form in; false when its template is gone. */
@@ -37,25 +37,15 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   const loadKinds = async () => void (categories.value = (await loadCategories()) ?? [])
   loadKinds().catch(() => {}) // asked for again by whoever chooses one
 
-  /** True once the server has it. When the answer got lost, the farm's shop takes the place of a form for new goods. */
+  /** True once the server has it. */
   async function send() {
     const application = toApplication(form)
-    const renewTemplates = () => setStore('shopUpdate', 1)
-    if (isEdit) {
-      const isChanged = await change(
-        '/api/goodsModelEdit',
-        { ...application, model_id: Number(model_id) },
-        renewTemplates,
-      )
-      if (isChanged) renewTemplates()
-      return isChanged
-    }
+    setStore('shopUpdate', 1) // without an answer it may have been done, too
+    if (isEdit) return withLoading(submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) }))
     const [address, query] = shopOf((await managedFarm())!)
     const deed = { name: '商品', records: '店铺', address, query, note: '审核要几分钟，通过后才会上架。' }
-    const isDone = await withLoading(sendOnce(deed, () => submit('/api/goodsApply', application), replace))
-    if (isDone !== false) renewTemplates()
+    const isDone = await withLoading(sendOnce(deed, () => submit('/api/goodsApply', application)))
     if (isDone) draft.discard()
-    if (isDone === undefined) draft.save()
     return isDone
   }
 

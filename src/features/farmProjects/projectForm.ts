@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { emit, remember, setStore } from '@/host'
-import { ask, change, submit } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
@@ -24,7 +24,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   const draft = useDraft('projectDraft', () => written() && { ...form, model_id }, {
     isEdit,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
-    fits: (kept) => (kept.model_id ?? '') === model_id,
+    fits: (kept) => !model_id || kept.model_id === model_id, // an empty form reads them all
   })
 
   /** Fills the form in; false when its template is gone. */
@@ -45,7 +45,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   async function send() {
     const application = toApplication(form)
     const isDone = isEdit
-      ? await change('/api/projectModelEdit', { ...application, model_id: Number(model_id) }, () => {})
+      ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
       : await sendOnce(records, () => submit('/api/projectApply', application))
     setStore('projectUpdate', 1) // without an answer it may have been done, too
     emit('projectPublished')

@@ -76,6 +76,9 @@ export interface OwnDish {
   status: 0 | 1
 }
 
+export const loadTables = async (page: PageRequest = { current_page: 0, page_size: 100 }) =>
+  ask('/api/cateringTable', { ...page, farm_id: await managedFarm() }, { quiet: true })
+
 /** What a farm need not have told of a dish. */
 const untold = {
   cate_id: 0,

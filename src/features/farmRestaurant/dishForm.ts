@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { back, handed, openPages, removeStore, replace, setStore } from '@/host'
+import { handed, setStore } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
@@ -83,16 +83,13 @@ export function useDishForm(isEdit: boolean) {
       type_id,
       sort: 1,
     }
-    setStore('menuUpdate', type_id) // also for whoever comes back without an answer
+    setStore('menuUpdate', type_id) // without an answer it may have been done, too
     const isDone = edited
       ? await submit('/api/cateringEdit', { ...record, catering_id: edited.catering_id })
-      : await sendOnce(
-          { name: '菜品', records: '餐厅管理', address: '/manager/pages/canteen/canteen' },
-          () => submit('/api/cateringAdd', record),
-          (address) => (openPages().length > 1 ? back() : replace(address)),
+      : await sendOnce({ name: '菜品', records: '餐厅管理', address: '/manager/pages/canteen/canteen' }, () =>
+          submit('/api/cateringAdd', record),
         )
     if (isDone) draft.discard()
-    else if (isDone === false) removeStore('menuUpdate')
     return isDone
   }
 

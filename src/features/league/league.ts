@@ -122,10 +122,5 @@ export function handIn(
   farm: string,
 ) {
   const deed = { name: '加盟申请', records: '加盟进度', address: typesPage, query: { id: farm } } as const
-  const sent = sendOnce(
-    deed,
-    () => submit(service, fields),
-    () => showTypes(farm),
-  )
-  return withLoading(sent).finally(() => emit('uploadAudit'))
+  return withLoading(sendOnce(deed, () => submit(service, fields))).finally(() => emit('uploadAudit'))
 }

@@ -1,5 +1,8 @@
-import { ask } from '@/utils/api'
+import { withLoading } from '@/host'
+import { ask, submit } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
+import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -41,5 +44,28 @@ interface IconGroup {
 
 /** The pictures that a category can have. */
 export const useIcons = () => useRecord(async () => (await ask('/api/getEntryList', {}, { quiet: true })) ?? [])
+
+/** What a category of the second level has before it is made. */
+export interface NewCategory {
+  name: string
+  image: string
+  type_id: number | string | undefined
+  parent_id: number | string | undefined
+  account_id: number | string | undefined
+  cate: number | string | undefined
+}
+
+/** Makes a category; when the answer gets lost, the others beside it tell whether it is there. */
+export function addCategory(category: NewCategory, isPart = false) {
+  const { parent_id: entry_id, account_id, cate } = category
+  const isThere = async () =>
+    listIn(await ask('/api/getAccountEntry', { entry_id, account_id }, { quiet: true }), 'list')?.some(
+      ({ name, image }) => name === category.name && image === category.image,
+    )
+  const address = '/accountBook/pages/manageType/manageType'
+  const deed: Deed = { name: '分类', records: '分类管理', address, query: { account_id, cate }, isPart }
+  const add = () => submit('/api/entryAdd', { ...category, level: 2 }).catch(unlessFound(isThere))
+  return withLoading(sendOnce(deed, add))
+}
 
 export const kinds = ['支出', '收入'] as const

@@ -47,9 +47,8 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   await tap('完成')
   await tap('查看账本')
   await see('-1234.00')
-  expect(openPages()).toHaveLength(1)
   expect(world.ledgerRecords).toHaveLength(before + 1)
-
+  await back(2)
   await reopenApp()
   await tap('报表')
   const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === monthText(thisMonth()))

@@ -1,5 +1,8 @@
+import type { CommentItem } from '@/components/comments/comments'
+import { getStore } from '@/host'
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { isSameId } from '@/utils/ids'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -38,3 +41,21 @@ export interface TrendSummary {
 
 export const loadTrends = (type: number | string, page: PageRequest) =>
   ask('/api/newTrend', { ...page, type }, { quiet: true })
+
+const withAnswers = (comments: CommentItem[]): CommentItem[] =>
+  comments.flatMap((comment) => [comment, ...withAnswers(comment.child ?? [])])
+
+/** Whether the user has answered a comment on their post in these words; nothing when the server refuses to tell. */
+export async function isAnswered({ object_id, comment_id }: TrendNotice, words: string) {
+  const page_size = 20
+  for (let current_page = 0; ; current_page++) {
+    const wanted = { type: 3, object_id, current_page, page_size }
+    const threads = listIn(await ask('/api/commentList', wanted, { quiet: true }), 'list')
+    if (!threads) return
+    const comments = withAnswers(threads)
+    if (comments.some((one) => one.comment_id === comment_id) || threads.length < page_size)
+      return comments.some(
+        (one) => isSameId(one.user_id, getStore('user_id')) && one.parent_id === comment_id && one.content === words,
+      )
+  }
+}

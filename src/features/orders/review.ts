@@ -1,7 +1,8 @@
-import { replace, withLoading } from '@/host'
+import { withLoading } from '@/host'
 import { submit } from '@/utils/api'
-import { sendOnce, type Deed } from '@/utils/sendOnce'
+import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 import type { MediaResource } from '@/utils/upload'
+import { loadDetail } from './orderDetail'
 import type { OrderItem } from './orders'
 
 declare module '@/utils/api' {
@@ -32,6 +33,10 @@ export const newReview = (item: OrderItem) => ({
 })
 export type Review = ReturnType<typeof newReview>
 
+const isReviewed = async (group_id: number) => {
+  const order = await loadDetail(String(group_id))
+  return order && order.goods_order_details.status === 4
+}
 const review: Deed = { name: '评价', records: '订单列表', address: '/package3/pages/order/order' }
 
 export function publish(group_id: number, reviews: Review[]) {
@@ -44,6 +49,9 @@ export function publish(group_id: number, reviews: Review[]) {
     service_start: stars.service_start,
     is_anonymous: isAnonymous ? 1 : 0,
   }))
-  const send = () => withLoading(submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id }))
-  return sendOnce(review, send, replace)
+  const send = () =>
+    submit('/api/ma/goodsOrder/item/commentByGroup', { comments, group_id }).catch(
+      unlessFound(() => isReviewed(group_id)),
+    )
+  return withLoading(sendOnce(review, send))
 }

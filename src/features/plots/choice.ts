@@ -2,14 +2,14 @@ import { computed, reactive, ref } from 'vue'
 import { remember, toast, withLoading } from '@/host'
 import { sum } from '@/utils/money'
 import { usePay } from '@/utils/payment'
-import { sendOnce, showAbove, type Deed } from '@/utils/sendOnce'
+import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { toCells, type Cell } from './grid'
 import type { PlotItem, useProject } from './project'
 import type { PlotPayment } from './signUp'
 
 /** Where plots show once they are paid. */
 export const property = '/package3/pages/property/property'
-const rental: Deed = { name: '签约', records: '我的资产', address: property }
+const rental: Deed = { name: '签约', records: '我的资产', address: property, isOver: true }
 
 const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 
@@ -33,17 +33,13 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
 
   /** Pays for an order of what was chosen; true once that is done. */
   async function pay(order: () => Promise<PlotPayment | undefined>) {
-    const isPaid = await sendOnce(
-      rental,
-      async () => {
-        const made = await withLoading(order())
-        if (!made) return false
-        if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
-        toast('支付取消', { icon: 'error', mask: true })
-        return false
-      },
-      showAbove,
-    )
+    const isPaid = await sendOnce(rental, async () => {
+      const made = await withLoading(order())
+      if (!made) return false
+      if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
+      toast('支付取消', { icon: 'error', mask: true })
+      return false
+    })
     if (!isPaid) await load() // somebody else may have been quicker: the grid shows what has gone
     return Boolean(isPaid)
   }

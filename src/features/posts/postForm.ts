@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
-import { emit, getStore, handed, replace, takeStore } from '@/host'
+import { emit, getStore, handed, takeStore } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { signature } from '@/utils/member'
@@ -29,10 +29,13 @@ interface PostDraft {
 }
 
 /** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
-function add(written: { image: string }) {
+function add(written: Pick<ArticleDetail, 'image' | 'tittle' | 'content'>) {
   const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
+  const parts = ['image', 'tittle', 'content'] as const
   const isThere = async () =>
-    listIn(await ask('/api/artList', latest, { quiet: true }), 'list')?.some(({ image }) => image === written.image)
+    listIn(await ask('/api/artList', latest, { quiet: true }), 'list')?.some((one) =>
+      parts.every((part) => (one[part] ?? '') === written[part]),
+    )
   return submit('/api/artAdd', written).catch(unlessFound(isThere))
 }
 
@@ -89,7 +92,7 @@ export function usePostForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/artEdit', { ...written, article_id: edited.article_id })
-      : await sendOnce(deed, () => add(written), replace)
+      : await sendOnce(deed, () => add(written))
     if (!isDone) return false
     draft.discard()
     emit('updataUserActFun', { isUpData: 1 })

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { back, emit, openPages, removeStore, replace } from '@/host'
+import { emit, removeStore } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import type { Check } from '@/utils/forms'
@@ -82,13 +82,12 @@ export const numberChecks = ({ mobile, idcard }: Applicant): Check[] => [
 ]
 
 const progress = '/package2/pages/settled/settledType/settledType'
-const showProgress = () => (openPages().at(-2)?.fullPath === progress ? back() : replace(progress))
 
 /** True once the platform has the application. */
 export async function sendApplication(application: SettleInApplication) {
   const deed = { name: '入驻申请', records: '入驻进度', address: progress } as const
   try {
-    return await sendOnce(deed, () => submit('/api/cooperateAdd', application), showProgress)
+    return await sendOnce(deed, () => submit('/api/cooperateAdd', application))
   } finally {
     emit('settleInSent')
   }

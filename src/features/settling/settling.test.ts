@@ -117,7 +117,7 @@ it('lets a refused farmer apply as a village, and shows where the application is
   answer('/api/cooperateAdd', { lost: 'answer' }, { times: 1 })
   await button('提交申请').click()
   await button('查看入驻进度').click()
-  await see('正在审核中')
+  await expect.element(page.getByText('正在审核中').last()).toBeVisible()
   expect(world.settleIns.at(-1)!.papers).toMatchObject({
     type: 1,
     union: 'N233 0108 MF12 3456 7H',

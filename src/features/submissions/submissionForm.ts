@@ -104,7 +104,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
       address: records,
       query: { id: kind },
     } as const
-    return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }), replace)
+    return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }))
   }
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */

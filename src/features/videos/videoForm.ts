@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { handed, replace, toast } from '@/host'
+import { handed, toast } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { loadMember } from '@/utils/member'
@@ -127,10 +127,8 @@ export function useVideoForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id }, { failure: '修改失败' })
-      : await sendOnce(
-          { name: '视频', ...ownWorks(1) },
-          () => submit('/api/articleAdd', written, { failure: '发布失败' }),
-          replace,
+      : await sendOnce({ name: '视频', ...ownWorks(1) }, () =>
+          submit('/api/articleAdd', written, { failure: '发布失败' }),
         )
     if (isDone) draft.discard()
     return Boolean(isDone)

@@ -9,29 +9,29 @@ const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: t
 const detail = '/package3/pages/order/saleDetail/saleDetail'
 const requestAt = ({ afterSales }: World, wanted: Step) => afterSales.find(({ step }) => step === wanted)!
 
-it('asks for the money once, and leads to the request when nobody knows whether it arrived', async () => {
+it('asks for the money once, though the answer got lost, and keeps the words of what never arrived', async () => {
   const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
   const order = world.orders.find(({ status, farm }) => status === 3 && farm.goods_list.length === 2)!
   const { group_id } = order
   const id = order.farm.goods_list[0]!.item_id
-  const apply = () => open('/package3/pages/mimelist/aftersales/returned/returned', { group_id, id })
   const before = world.afterSales.length
-
-  for (const failure of [{ lost: 'answer' }, { code: 200, data: null }] as const) {
-    await apply()
-    await page.getByRole('tab', { name: '退货/退款服务' }).click()
-    await tap(/申请原因/)
-    await page.getByText('商品瑕疵').click()
-    await tap('确定')
-    await page.getByRole('textbox', { name: '问题描述' }).fill('压扁了')
-    await reopenApp()
-    await expect.element(page.getByRole('textbox', { name: '问题描述' })).toHaveValue('压扁了')
-    answer('/api/ma/goodsOrder/afterSale/apply', failure, { times: 1 })
-    await tap('提交')
-    await tap('查看售后/退款')
-    await expect.poll(() => openPages().at(-1)!.fullPath).toContain('order/order?id=6')
-    expect(openPages().some(({ route }) => route.includes('returned'))).toBe(false)
-  }
+  await open('/package3/pages/mimelist/aftersales/returned/returned', { group_id, id })
+  await page.getByRole('tab', { name: '退货/退款服务' }).click()
+  await tap(/申请原因/)
+  await page.getByText('商品瑕疵').click()
+  await tap('确定')
+  const words = page.getByRole('textbox', { name: '问题描述' })
+  await words.fill('压扁了')
+  await reopenApp()
+  answer('/api/ma/goodsOrder/afterSale/apply', { code: 200, data: null }, { times: 1 })
+  await tap('提交')
+  await see('网络开小差了，请稍后再试')
+  expect(world.afterSales.length).toBe(before)
+  await expect.element(words).toHaveValue('压扁了')
+  answer('/api/ma/goodsOrder/afterSale/apply', { lost: 'answer' }, { times: 1 })
+  await tap('提交')
+  await see('提交成功')
+  await expect.poll(() => openPages().at(-1)!.route).toContain('saleDetail')
   expect(world.afterSales.length).toBe(before + 1)
   expect(world.afterSales.at(-1)).toMatchObject({ cause: '商品瑕疵', detail: '压扁了' })
 })

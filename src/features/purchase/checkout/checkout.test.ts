@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { reactive } from 'vue'
-import { open, openPages, transport } from '@/host'
+import { openPages, transport } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import type { Purchase } from '../quote'
@@ -61,7 +61,6 @@ beforeEach(() => {
         coupons,
         onQuote: () => {},
         onUnserved: () => {},
-        orderList: open,
       })
     },
     render: () => null,

@@ -1,16 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import {
-  emit,
-  remember,
-  toast,
-  topPage,
-  usePage,
-  withLoading,
-  type open,
-  type replace,
-  type WeChatPayParams,
-} from '@/host'
+import { emit, open, remember, replace, toast, topPage, usePage, withLoading, type WeChatPayParams } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { loadMember } from '@/utils/member'
 import { yuan } from '@/utils/money'
@@ -26,8 +16,8 @@ interface Options extends PriceOptions {
   cartIds: () => (number | null)[]
   /** The order has been made; it may still have to be paid. */
   onOrdered?: () => void
-  /** The order list covers the page, or takes its place. */
-  orderList: typeof open | typeof replace
+  /** The order list takes the place of the page. */
+  isOver?: boolean
   /** The wallet can only be chosen while it covers the total. */
   strictWallet?: boolean
 }
@@ -86,7 +76,7 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    const reply = await sendOnce(orders, createAndPay, options.orderList, ({ code }) => code === 200)
+    const reply = await sendOnce({ ...orders, isOver: options.isOver }, createAndPay, ({ code }) => code === 200)
     price.use()
     confirmingWallet.value = false
     if (!reply) {
@@ -109,7 +99,7 @@ export function useCheckout(options: Options) {
     emit('pay', { a: 1 })
     await payFor(reply.data)
     emit('updataCar')
-    if (topPage.value === page) void options.orderList(orders.address)
+    if (topPage.value === page) void (options.isOver ? replace : open)(orders.address)
     return reply
   }
 

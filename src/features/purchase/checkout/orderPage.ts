@@ -10,7 +10,6 @@ import {
   openPages,
   remember,
   removeStore,
-  replace,
   setStore,
   toast,
   toastThen,
@@ -89,7 +88,7 @@ export function useOrderPage() {
     onQuote: takeOver,
     onUnserved: () => (home.address = undefined),
     onOrdered: () => removeStore('goodsPay'), // the page may open again, after a reload, and must not order again
-    orderList: replace,
+    isOver: true,
   })
   const { price } = checkout
 

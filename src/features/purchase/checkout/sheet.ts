@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import type { ShippingMethodType, SkuRecord } from '@/features/goods/goods'
 import { estimatesOf, firstTime, inSeconds, timeText, type ChosenTime } from '@/features/goods/times'
-import { onShow, open, remember, toast, toastThen } from '@/host'
+import { onShow, remember, toast, toastThen } from '@/host'
 import { isPhone } from '@/utils/validate'
 import { checkBeans, estimateOf, type GoodsQuote, type Purchase } from '../quote'
 import { useCheckout } from './checkout'
@@ -44,7 +44,6 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     onQuote: takeOver,
     onUnserved: place.drop,
     onOrdered: close,
-    orderList: open,
     strictWallet: true,
     warnOnce: true,
   })
