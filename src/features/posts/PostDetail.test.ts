@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, isWaiting, listen, open, openPages } from '@/host'
+import { back, listen, open, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
