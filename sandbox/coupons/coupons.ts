@@ -148,6 +148,7 @@ export const coupons: Domain = {
   services: {
     '/api/ma/coupon/receiveList': ({ world, me, body }) => {
       const { farm_id, goods_ids, available } = body.search ?? {}
+      if (farm_id && body.current_page === undefined) throw refuse(400, '缺少页码')
       const found = forGoods(world)
         .filter((coupon) => !farm_id || coupon.farm_id === Number(farm_id))
         .filter((coupon) => !goods_ids || goods_ids.some((id: unknown) => covers(world, coupon, Number(id))))

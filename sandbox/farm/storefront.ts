@@ -101,6 +101,7 @@ export const storefront: Domain = {
     '/api/ma/farmBusinessProfile/qualificationStatus biz_type=1': ({ world, body }) => ({
       status: world.unqualifiedShops.has(Number(body.farm_id)) ? 1 : 2,
     }),
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=3': () => ({ status: 2 }),
     '/api/farmProjectList': ({ world, body }) => {
       const heat = ({ project_id }: { project_id: number }) => (project_id * 7) % 13
       const found = projectsInShop(world, Number(body.farm_id))

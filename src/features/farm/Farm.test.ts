@@ -90,6 +90,24 @@ it('opens no shop whose papers are being renewed, and then no menu either', asyn
   expect(page.getByRole('dialog').query()).toBeNull()
 })
 
+it('lets everybody in while nobody can tell whether the papers are valid', async () => {
+  const { answer } = openApp(farm('id=204&open=1'), { as: 'buyer', world: quietWorld() })
+  answer('/api/ma/farmBusinessProfile/qualificationStatus', { status: 502 })
+  await enter()
+  await isShown('农场商品').toBeVisible()
+})
+
+it('asks for the papers of activities only where they would open by themselves', async () => {
+  const world = quietWorld()
+  world.farmTemplates.get(202)!.decoration_data.reverse()
+  const { answer } = openApp(farm('id=202&open=all'), { as: 'buyer', world })
+  answer('/api/ma/farmBusinessProfile/qualificationStatus', { code: 200, data: { status: 1 } })
+  await see('商家资质更新中')
+  await button('返回页面').click()
+  await button('来菜地玩').click()
+  await expect.element(button('热度')).toBeVisible()
+})
+
 it('asks a guest to sign in only where somebody must be known', async () => {
   openApp(farm('shareId=201'), { world: quietWorld() })
   await enter()

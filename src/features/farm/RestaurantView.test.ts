@@ -38,6 +38,13 @@ async function fillSeat(text: string) {
   await button(text).click()
 }
 
+it('serves while the rooms of friends who order together fail', async () => {
+  const { answer } = openApp(farm, { as: 'buyer', world })
+  answer('/orderfood/*', { status: 502 })
+  await button('关闭').click()
+  await expect.element(dish('一家三口套餐')).toBeVisible()
+})
+
 it('books a table with exactly the dishes that were tapped', async () => {
   await enter('buyer')
   await fillSeat('继续选菜')

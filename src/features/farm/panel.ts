@@ -3,7 +3,7 @@ import { loadOffers } from '@/features/coupons/offers'
 import { loadMembership, type FarmMember } from '@/features/membership/members'
 import { loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
 import { onEvent, remember, stack, usePage, withLoading } from '@/host'
-import { ask, submit, tellFailure } from '@/utils/api'
+import { ask, isUnreadable, submit, tellFailure } from '@/utils/api'
 import type { FarmProfile } from '@/utils/farms'
 import { lastOnly } from '@/utils/latest'
 import { isSignedIn } from '@/utils/session'
@@ -32,14 +32,12 @@ const views = { 1: 'shop', 2: 'restaurant', 3: 'activities' } as const
 
 const orNothing = <Answer>(asked: Promise<Answer>) => asked.catch(() => undefined)
 
-/** Whether the farm may trade: no without valid papers; a server that doesn't say lets everybody in. */
-async function isQualified(farm_id: number, right: PanelRight) {
+/** Whether the farm may trade: no without valid papers; a service that fails, or doesn't say, lets everybody in. */
+async function isQualified(farm_id: number, biz_type: PanelRight) {
   const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
-  if (right > 2) return true
-  const found =
-    right === 1
-      ? await ask(`${papers} biz_type=1`, { farm_id }, { quiet: true })
-      : await ask(papers, { farm_id, biz_type: 2 }, { quiet: true })
+  const found = await ask(papers, { farm_id, biz_type }, { quiet: true }).catch((error) => {
+    if (!isUnreadable(error)) throw error
+  })
   return !found || found.status === 2
 }
 
@@ -65,11 +63,11 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   /** Opens one of the farm's views, unless another has been asked for meanwhile; false when its papers keep it closed. */
   const begin = lastOnly()
-  async function show(right: PanelRight) {
+  async function show(right: PanelRight, needsPapers = right < 3) {
     const wanted = views[right as keyof typeof views]
     if (!wanted) return true
     const isLast = begin()
-    const isOpen = await isQualified(farm_id, right)
+    const isOpen = !needsPapers || (await isQualified(farm_id, right))
     if (!isLast()) return true
     layers.closed = !isOpen
     if (!isOpen) return false
@@ -119,7 +117,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     template.value = readTemplate(served.room_library_data, isBookable.value)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)
     isOpened.value = Boolean(first)
-    if (first && !(await show(first))) return
+    if (first && !(await show(first, true))) return
     layers.menu = !isBusy
     if (isSignedIn()) orNothing(submit('/api/ma/user/farmViewAdd', { farm_id }, { quiet: true }))
   }
@@ -132,7 +130,8 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
       (found) => (levelNames.value = found?.level_list ?? []),
     )
     shop.load()
-    orNothing(loadOffers({ farm_id, available: true })).then(
+    if (!isSignedIn()) return
+    orNothing(loadOffers({ farm_id, available: true }, { current_page: 0 })).then(
       (offers = []) => (coupons.value = offers.filter(({ validate_struct }) => validate_struct.value).length),
     )
   }

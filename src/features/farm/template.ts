@@ -7,6 +7,8 @@ declare module '@/utils/api' {
     '/api/ma/user/farmViewAdd': void
     /** Whether the shop may trade: 2 is yes. The restaurant's own papers have a service of their own. */
     '/api/ma/farmBusinessProfile/qualificationStatus biz_type=1': { status: number }
+    /** The same for activities. */
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=3': { status: number }
   }
 }
 
