@@ -1,6 +1,5 @@
 import { ask } from '@/utils/api'
 import type { FarmOpening } from '@/utils/farms'
-import { knownFarm } from '@/utils/managedFarm'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 interface FarmMarks {
@@ -27,8 +26,8 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadFarms = async (page: PageRequest) =>
-  listIn(await ask('/api/bodyContent cate_id=4', { ...page, farm_id: knownFarm() }, { quiet: true }), 'list')
+export const loadFarms = async (page: PageRequest & { farm_id?: number }) =>
+  listIn(await ask('/api/bodyContent cate_id=4', page, { quiet: true }), 'list')
 
 export const loadFollowedFarms = async (page: PageRequest) =>
   listIn(await ask('/api/followList type=1', page, { quiet: true }), 'list')
