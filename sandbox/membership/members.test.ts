@@ -4,7 +4,7 @@ import { visit } from '../visit.ts'
 it('makes a follower a member of level 0, and once a card is open one who pays less and gathers points', async () => {
   const { world, ask } = visit('newcomer')
   const member = async () => (await ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: 203 })).data
-  const open = () => ask('/api/ma/farmMember/user/openMemberCard', { farm_id: 203, birthday: '1999-01-01' })
+  const open = () => ask('/api/ma/farmMember/user/openMemberCard', { farm_id: 203, birthday: '1999-01-01', sex: 0 })
   expect(await member()).toBeNull()
   expect(await open()).toMatchObject({ code: 400 })
   await ask('/api/ma/farmMember/user/followFarm', { farm_id: 203 })

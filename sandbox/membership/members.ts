@@ -226,6 +226,7 @@ export const members: Domain = {
       if (!member) throw refuse(400, '请先关注农场')
       if (!cardOf(world, member.farm_id)) throw refuse(400, '农场还没有开通会员卡')
       if (!/^\d{4}-\d\d-\d\d$/.test(body.birthday)) throw refuse(400, '请选择生日')
+      if (![0, 1].includes(body.sex)) throw refuse(400, '请选择性别')
       if (member.level) return
       Object.assign(member, { level: 1, since: now(), active_at: now() })
     }),
