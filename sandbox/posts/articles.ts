@@ -244,7 +244,9 @@ export const articles: Domain = {
     '/api/contentDeleted type=2': signedIn(({ world, me, body }) => remove(world, own(world, me, body.object_id))),
 
     '/api/viewAdd': ({ world, body }) => {
-      if (Number(body.type) === 1) find(world.articles, 'article_id', body.object_id).view++
+      if (Number(body.type) !== 1) return
+      const article = world.articles.find(({ article_id }) => article_id === body.object_id) // only a number names it
+      if (article) article.view++
     },
     '/api/shearAdd': ({ world, body }) => {
       find(world.articles, 'article_id', body.article_id).share_count++

@@ -30,5 +30,5 @@ export function useArticle(article_id: string | number | undefined, type?: 3) {
 }
 
 /** Tells the server that somebody has looked: 1 at an article, 7 at a person's profile. Nobody waits for it. */
-export const countView = (type: 1 | 7, object_id: string, author_id: number) =>
+export const countView = (type: 1 | 7, object_id: string | number, author_id: number) =>
   submit('/api/viewAdd', { type, object_id, author_id }, { quiet: true }).catch(() => {})
