@@ -42,6 +42,15 @@ const empty: Omit<ProjectApplication, Needed> = {
   model: 0,
 }
 
+const fieldNames = [...Object.keys(empty), 'images', 'name', 'price', 'number', 'producer_detail']
+
+/** A template also names its farm and its id, which are nobody's to send. */
+function refuseOthers(body: object, ...more: string[]) {
+  const known = [...fieldNames, 'user_id', 'token', ...more]
+  const other = Object.keys(body).find((name) => !known.includes(name))
+  if (other) throw refuse(400, `没有这个字段：${other}`)
+}
+
 /** What a request tells about a project; refuses what nobody could rent. */
 function readApplication(body: Fields): ProjectApplication {
   const { name, images, price, number, agent = 0 } = body
@@ -55,8 +64,7 @@ function readApplication(body: Fields): ProjectApplication {
   if (!Number.isSafeInteger(price) || price <= 0) throw refuse(400, '发布价格错误')
   if (!/^\d+$/.test(String(number)) || +number < 1 || +number > 500) throw refuse(400, '发布数量应为1到500的整数')
   if (!(agent >= 0 && agent <= 100)) throw refuse(400, '代理佣金应在0到100之间')
-  const keys = [...Object.keys(empty), 'images', 'name', 'price', 'number', 'producer_detail']
-  const known = Object.fromEntries(Object.entries(body).filter(([key]) => keys.includes(key)))
+  const known = Object.fromEntries(Object.entries(body).filter(([key]) => fieldNames.includes(key)))
   return { ...empty, ...known } as ProjectApplication
 }
 
@@ -116,6 +124,7 @@ export const publishing: Domain = {
   services: {
     '/api/projectApply': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
+      refuseOthers(body)
       if (!(body.operate_end > now())) throw refuse(400, '项目时间已经过去，请重新选择')
       submitProject(world, farm_id, body)
       const template = { ...readApplication(body), model_id: newId(world), farm_id }
@@ -128,6 +137,7 @@ export const publishing: Domain = {
     }),
     '/api/projectModelDetail': signedIn(({ world, me, body }) => ({ model: ownTemplate(world, me, body.model_id) })),
     '/api/projectModelEdit': signedIn(({ world, me, body }) => {
+      refuseOthers(body, 'model_id')
       Object.assign(ownTemplate(world, me, body.model_id), readApplication(body))
     }),
     '/api/projectModelDel': signedIn(({ world, me, body }) => {

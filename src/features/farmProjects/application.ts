@@ -171,22 +171,28 @@ export function fromTemplate(template: ProjectTemplate): ProjectForm {
 }
 
 export function toApplication(form: ProjectForm): ProjectApplication {
-  const { coverList, farmer, profit, price, period, cycle_start, cycle_end, classes, address, ...fields } = form
-  const { productList, infoImgList, agent, commission, ...same } = fields
+  const { cate_id, name, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit, period } = form
+  const { delivery_detail, number, info_string, invest, model, producer_detail } = form
   return {
-    ...same,
-    images: addressesOf(coverList),
-    farmer: JSON.stringify(farmer),
-    cycle_start: dateToSeconds(cycle_start) ?? 0,
-    cycle_end: dateToSeconds(cycle_end) ?? 0,
-    profit: toFen(profit) ?? 0,
+    images: addressesOf(form.coverList),
+    cate_id,
+    farmer: JSON.stringify(form.farmer),
+    ...{ name, seed, seed_image },
+    cycle_start: dateToSeconds(form.cycle_start) ?? 0,
+    cycle_end: dateToSeconds(form.cycle_end) ?? 0,
+    ...{ plant_number, plant_unit, yield_number, yield_unit },
+    profit: toFen(form.profit) ?? 0,
     operate_start: period[0],
     operate_end: period[1],
-    delivery: address.join('-'),
-    delivery_id: classes.replaceAll('-', ','),
-    price: toFen(price) ?? 0,
-    product: addressesOf(productList),
-    info_images: addressesOf(infoImgList),
-    agent: agent ? Number(commission) : 0,
+    delivery: form.address.join('-'),
+    delivery_id: form.classes.replaceAll('-', ','),
+    delivery_detail,
+    price: toFen(form.price) ?? 0,
+    number,
+    product: addressesOf(form.productList),
+    info_string,
+    info_images: addressesOf(form.infoImgList),
+    agent: form.agent ? Number(form.commission) : 0,
+    ...{ invest, model, producer_detail },
   }
 }
