@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, getStore, topPage } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
 
 const form = '/package2/pages/create/imagetext/imagetext'
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -63,6 +64,19 @@ it('corrects an article, which stays what it was and belongs to the same thing',
   const { view: _, content: __, ...same } = before
   expect(article).toMatchObject({ ...same, tittle: '稻田来信' })
   expect(article.content).toContain('，明年见')
+})
+
+it('knows what its own articles belong to, however the server numbers that', async () => {
+  const world = seed()
+  const article = world.articles.find(({ article_id }) => article_id === 34_001)!
+  Object.assign(article, { cate_id: 3, type: 3, type_id: 5101 })
+  openApp('/pages/particulars/article/article?id=34001', { as: 'farmer', world })
+  await press('编辑')
+  await press('编辑内容')
+  await expect.element(page.getByRole('button', { name: '项目', exact: true })).toBeVisible()
+  await press('发布')
+  await see('发布成功')
+  expect(article).toMatchObject({ cate_id: 3, type: 2, type_id: 5101 })
 })
 
 it('keeps what was typed when the phone’s back key closes it', async () => {

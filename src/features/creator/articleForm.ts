@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { emit, getStore, handed, onHandedBack } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { signature } from '@/utils/member'
+import { useSignature } from '@/utils/member'
 import { ownWorks, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { kinds } from './association'
@@ -30,14 +30,22 @@ interface ArticleDraft {
 
 const empty: ArticleDraft = { arrimg: '', tittle: '', content: '', address: '', index: '', arrid: '', path: '' }
 
-function filledIn({ image, tittle, content, address, type, type_id, header }: ArticleDetail): ArticleDraft {
-  const place = kinds.findIndex((kind) => kind.type === type)
+/** What an article belongs to. Those of this form bear its number as their `cate_id`, whatever the server makes of `type`. */
+function placeOf({ cate_id, type }: ArticleDetail) {
+  const own = kinds[cate_id - 1]
+  return own && (type === cate_id || type === own.type) ? cate_id - 1 : kinds.findIndex((kind) => kind.type === type)
+}
+
+function filledIn(article: ArticleDetail): ArticleDraft {
+  const { image, tittle, content, address, type_id, header } = article
+  const place = placeOf(article)
   const belongs = type_id && place >= 0 ? { index: place, arrid: type_id } : { index: '' as const, arrid: '' as const }
   return { arrimg: image, tittle, content, address, ...belongs, path: header }
 }
 
 /** A new article with its draft, or one that its author corrects. */
 export function useArticleForm(isEdit: boolean) {
+  const signature = useSignature()
   const handedOver = isEdit && handed('articleDetail')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
