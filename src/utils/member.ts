@@ -1,5 +1,6 @@
 import { getStore } from '@/host'
 import { ask } from './api'
+import { isSignedIn } from './session'
 
 declare module './api' {
   interface Answers {
@@ -37,8 +38,19 @@ export interface MemberInfo {
 /** The member's record as it is now; nothing when the server did not give it. */
 export const loadMember = async () => (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
 
-/** How the signed-in member signs what they publish. */
-export function signature() {
-  const { user_name = '', header = '' } = getStore('user_Info') || {}
+/** How the signed-in member signs what they publish, by what the phone knows of them. */
+export function signature(member: Partial<MemberInfo> = getStore('user_Info') || {}) {
+  const { user_name = '', header = '' } = member
   return { author: user_name, author_header: header }
+}
+
+/** The same by the server's record, which it asks for; until that comes, the phone's signs. */
+export function useSignature() {
+  let member: MemberInfo | undefined
+  if (isSignedIn())
+    loadMember().then(
+      (found) => (member = found),
+      () => {},
+    )
+  return () => signature(member)
 }

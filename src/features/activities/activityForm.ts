@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { handed } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { signature } from '@/utils/member'
+import { useSignature } from '@/utils/member'
 import { plainYuan, toFen } from '@/utils/money'
 import { picturesOf } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
@@ -85,6 +85,7 @@ const deed = { name: '活动', records: '我的活动', address: '/package2/page
 
 /** A new activity with its draft, or one that its organizer corrects. */
 export function useActivityForm(isEdit: boolean) {
+  const signature = useSignature()
   const handedOver = isEdit && handed('activeDetail')
   const edited: ActivityRecord | undefined = handedOver ? JSON.parse(handedOver) : undefined
   const form = reactive(edited ? filledIn(edited) : empty())

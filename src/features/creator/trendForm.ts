@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { emit, handed, onHandedBack } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { signature } from '@/utils/member'
+import { useSignature } from '@/utils/member'
 import { ownWorks, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
@@ -38,6 +38,7 @@ const most = 3
 
 /** New farm news with its draft, or some that its author corrects. */
 export function useTrendForm(isEdit: boolean) {
+  const signature = useSignature()
   const handedOver = isEdit && handed('space')
   const edited: EditedTrend | undefined = handedOver ? JSON.parse(handedOver) : undefined
 

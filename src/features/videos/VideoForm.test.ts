@@ -23,6 +23,7 @@ const draft = { user_id: 1001, src: '', header: '', duration: 0, height: 0, widt
 it('publishes a film that has arrived, which others see after its review', async () => {
   const { world, answer } = openApp(address, { as: 'buyer' })
   answer('/api/videoUpdate', { lost: true }, { times: 1 })
+  answer('/api/memberInfo', { status: 502 }) // the phone knows who signs, too
   await pick()
   await expect.element(button(/点此重试/)).toBeVisible()
   await title.fill('秋收')

@@ -1,8 +1,8 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
-import { handed, toast } from '@/host'
+import { getStore, handed, toast } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { loadMember } from '@/utils/member'
+import { useSignature } from '@/utils/member'
 import { ownWorks } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
@@ -45,6 +45,7 @@ const storedVideo = ({ src, header, duration, height, width }: VideoDraft): Medi
 
 /** A video with its title, from the moment it is picked. */
 export function useVideoForm(isEdit: boolean) {
+  const signature = useSignature()
   const tittle = ref('')
   const video = ref<MediaResource>()
 
@@ -113,17 +114,14 @@ export function useVideoForm(isEdit: boolean) {
 
   /** True once the server has it. */
   async function publish() {
-    const member = await loadMember()
-    if (!member) return false
     const { src, duration, ...rest } = film.value
     const written = {
       ...rest,
       video: src,
       duration: String(duration),
       cate_id: 2,
-      author: member.user_name,
-      author_header: member.header,
-      create_id: member.user_id,
+      ...signature(),
+      create_id: getStore('user_id'),
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id }, { failure: '修改失败' })
