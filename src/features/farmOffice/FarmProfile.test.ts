@@ -39,8 +39,12 @@ it('still has what was typed, and takes the chosen place, when the app was close
   setStore('addressInfo', { latitude: 30.7, longitude: 103.5 } as PickedPlace)
   history.back()
   await expect.element(page.getByRole('button', { name: '经度' })).toHaveTextContent('103.5')
+  await page.getByRole('button', { name: '01:30' }).click()
+  await page.getByRole('button', { name: '02', exact: true }).first().click()
+  await page.getByRole('button', { name: '确定' }).click()
   await save.click()
   await see('成功')
+  expect(restaurant.trade_time.period).toEqual([{ start: '17:00', end: '02:30' }])
   expect(world.farms.find(({ farm_id }) => farm_id === 201)).toMatchObject({
     name: '崇禾夜市',
     coordinate: { lat: 30.7, lng: 103.5 },
