@@ -1,4 +1,5 @@
 import { find, newId, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { farmsOf } from '../farm/farms.ts'
 import { articleRecord, isPublic, newestFirst, own } from './articles.ts'
 
 declare module '../domain.ts' {
@@ -74,6 +75,7 @@ export const fieldNews: Domain = {
 
   services: {
     '/api/trendsList': ({ world, me, body }) => {
+      if (me && farmsOf(world, me.user_id).length && !body.farm_user_id) throw refuse(400, '缺少农场')
       const trends = world.articles.filter(
         (article) =>
           article.is_trend &&

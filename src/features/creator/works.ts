@@ -1,5 +1,6 @@
 import { open, setStore } from '@/host'
 import { ask } from '@/utils/api'
+import { managedFarm } from '@/utils/managedFarm'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { picturesOf } from '@/utils/posts'
 
@@ -42,7 +43,8 @@ export const kinds: Kind[] = [
   {
     name: '动态',
     isReviewed: false,
-    load: async (page) => listIn(await ask('/api/trendsList', page, quiet), 'list'),
+    load: async (page) =>
+      listIn(await ask('/api/trendsList', { ...page, farm_user_id: await managedFarm() }, quiet), 'list'),
     open(work) {
       setStore('space', JSON.stringify(work))
       return open('/package1/pages/spaceDetail/spaceDetail', { id: work.article_id, isOwner: 1 })
