@@ -1,7 +1,6 @@
 import { ask, type Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
-import { managedFarm } from '@/utils/managedFarm'
-import { listIn, usePager } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 /** A project that a farm runs, sells for its owner, or has rented plots of. */
 export interface FarmProject {
@@ -44,12 +43,10 @@ export const kinds = [
 export const agency = 0
 export const own = 1
 
-export const useFarmProjects = () =>
-  usePager(10, async (page) => {
-    const farm_id = await managedFarm()
-    const found = await ask('/api/projectListFarm', { ...page, farm_id }, { quiet: true })
-    return listIn(found, 'list')?.map((project): FarmProject => ({ ...untold, ...project }))
-  })
+export async function loadFarmProjects(page: PageRequest & { farm_id?: number }) {
+  const found = await ask('/api/projectListFarm', page, { quiet: true })
+  return listIn(found, 'list')?.map((project): FarmProject => ({ ...untold, ...project }))
+}
 
 /** 12345 people are "1.23万". */
 export const peopleCount = (count: number) => formatViewCount(count).replace('w', '万')
