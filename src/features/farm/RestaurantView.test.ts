@@ -45,6 +45,15 @@ it('serves while the rooms of friends who order together fail', async () => {
   await expect.element(dish('一家三口套餐')).toBeVisible()
 })
 
+it('has no word on its hours where the farm has told none', async () => {
+  world.restaurants.find(({ farm_id }) => farm_id === 201)!.trade_time.period = []
+  await enter('buyer')
+  await see('餐厅已休息，可预约其他日期哦~')
+  await bookSeat.click()
+  await see('打烊中')
+  expect(page.getByText('营业时间').query()).toBeNull()
+})
+
 it('books a table with exactly the dishes that were tapped', async () => {
   await enter('buyer')
   await fillSeat('继续选菜')
