@@ -18,7 +18,8 @@ async function market(...issued: object[]) {
     const { code } = await ask('/api/couponAdd', { limit: 500, quota: 100, total: 3, type: 1, ...ticket }, farmer)
     expect(code).toBe(200)
   }
-  const offers = async () => (await ask('/api/ma/coupon/receiveList', { current_page: 0, search: { farm_id: 201 } })).data.list.items
+  const offers = async () =>
+    (await ask('/api/ma/coupon/receiveList', { current_page: 0, search: { farm_id: 201 } })).data.list.items
   const held = async (search: object) => (await ask('/api/ma/coupon/list', { search })).data.items
   return { ...sandbox, offers, held }
 }
