@@ -1,9 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { getStore, openPages, transport } from '@/host'
-import { openApp } from '@/testing'
+import { getStore, openPages, RequestError, transport } from '@/host'
+import { openApp, reopenApp } from '@/testing'
 import { submit } from './api'
-import { sendOnce, type Deed } from './sendOnce'
+import { mayBeDone, sendOnce, unlessFound, type Deed } from './sendOnce'
 
 const quiet = '/agreement/pages/question/question'
 const orders: Deed = { name: '订单', records: '订单列表', address: '/package3/pages/order/order' }
@@ -28,8 +28,38 @@ it('leads to the records where no answer came, and speaks of none where nothing 
   expect(getStore('unanswered')).toBe('')
 })
 
-it('tells whoever comes back to an app that was closed before the answer', async () => {
+it('tells whoever comes back to an app that was closed before the answer, until they have read it', async () => {
   openApp(quiet, { as: 'buyer', stored: { unanswered: orders } })
+  await expect.element(notice).toBeVisible()
+  await reopenApp()
   await notice.click()
   await expect.poll(route).toBe('package3/pages/order/order')
+  expect(getStore('unanswered')).toBe('')
+})
+
+const lost = new RequestError('request:fail')
+it.each([
+  { name: 'is done when it is there', finds: ['it'], ends: 'it' },
+  { name: 'is done when it comes a little later', finds: [null, 'it'], ends: 'it' },
+  {
+    name: 'can be sent again when it is not there',
+    finds: [false, false],
+    ends: new RequestError('request:fail missing'),
+  },
+  { name: 'stays in doubt when the server refuses to tell', finds: [undefined], ends: lost },
+  { name: 'stays in doubt on a line that stays broken', finds: [lost, lost, lost, lost], ends: lost },
+  { name: 'stays in doubt on a line that hangs', finds: [new Promise(() => {})], ends: lost },
+])('what got no answer $name', async ({ finds, ends }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const find = vi.fn(async () => {
+    const found = await finds[find.mock.calls.length - 1]
+    if (found === lost) throw found
+    return found
+  })
+  const result = unlessFound(find)(lost).catch((error: unknown) => error)
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  expect(await result).toEqual(ends)
+  expect(mayBeDone(await result)).toBe(ends === lost)
+  expect(find).toHaveBeenCalledTimes(finds.length)
 })
