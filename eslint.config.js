@@ -30,6 +30,14 @@ const notices = [
   'showConfirmDialog',
 ]
 
+/** Verbs of work that takes a while: the compiler misses a forgotten `await` only behind "!". */
+const deeds =
+  'ask|change|checkContent|confirm|delete|load|publish|receive|remove|request|save|send|show|submit|subscribe|toggle|withLoading|write'
+const unawaited = {
+  selector: `UnaryExpression[operator="!"] > CallExpression[callee.name=/^(${deeds})(?![a-z])/]`,
+  message: 'This is never true: `await` the answer.',
+}
+
 const topAwaits = [
   'ExpressionStatement',
   'ExpressionStatement > AssignmentExpression',
@@ -49,6 +57,7 @@ export default defineConfig(
     languageOptions: { globals: globals.browser },
     rules: {
       eqeqeq: ['error', 'smart'],
+      'no-restricted-syntax': ['error', unawaited],
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
       '@typescript-eslint/no-unused-expressions': ['error', { allowShortCircuit: true, allowTernary: true }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
@@ -60,6 +69,7 @@ export default defineConfig(
     rules: {
       'no-restricted-syntax': [
         'error',
+        unawaited,
         { selector: topAwaits, message: 'A page that waits in its setup never shows: load in a function.' },
       ],
       'vue/attributes-order': 'off',
