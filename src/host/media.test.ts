@@ -14,6 +14,15 @@ async function tap() {
   button.remove()
 }
 
+/** The picker opens and tells nothing. */
+async function openSilently() {
+  await tap()
+  vi.useFakeTimers()
+  const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
+  onTestFinished(() => opened.mockRestore())
+  return opened
+}
+
 it('hands over picked pictures with what is known of them, and no more than asked for', async () => {
   await tap()
   willPick(...['a', 'b', 'c'].map((name) => new File([name], `${name}.JPG`, { type: 'image/jpeg' })))
@@ -24,10 +33,7 @@ it('hands over picked pictures with what is known of them, and no more than aske
 })
 
 it('keeps the picture of the picker that a double tap has opened', async () => {
-  await tap()
-  vi.useFakeTimers()
-  const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
-  onTestFinished(() => opened.mockRestore())
+  const opened = await openSilently()
   const first = pickImages()
   dispatchEvent(new PointerEvent('pointerdown'))
   expect(await pickImages()).toEqual([])
@@ -40,6 +46,20 @@ it('keeps the picture of the picker that a double tap has opened', async () => {
   input.files = picked.files
   input.dispatchEvent(new Event('change'))
   expect(await first).toMatchObject([{ name: 'a.jpg' }])
+})
+
+it('picks anew at the first tap after a picker that told nothing when it was left', async () => {
+  const opened = await openSilently()
+  const first = pickImages()
+  vi.advanceTimersByTime(10_000)
+  dispatchEvent(new FocusEvent('focus'))
+  vi.advanceTimersByTime(1500)
+  dispatchEvent(new PointerEvent('pointerdown'))
+  expect(await first).toEqual([])
+  const second = pickImages()
+  expect(opened).toHaveBeenCalledTimes(2)
+  opened.mock.contexts[1]!.dispatchEvent(new Event('cancel'))
+  await second
 })
 
 it('tells the length of a video and takes a picture from it', async () => {

@@ -49,8 +49,16 @@ async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'came
   const files = await new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...input.files!])
     input.oncancel = () => resolve([])
-    // Browsers of some years ago don't tell that the user left the picker; the next tap does.
-    addEventListener('pointerdown', () => isComingUp() || setTimeout(resolve, 1000, []), { signal: closed.signal })
+    // Browsers of some years ago don't tell that the user left the picker; the next tap does. A photo still comes a
+    // moment after the app has the focus again; a later tap ends the wait before its click, which can pick anew.
+    const { signal } = closed
+    let backAt = Infinity
+    addEventListener('focus', () => (backAt = Date.now()), { signal })
+    addEventListener(
+      'pointerdown',
+      () => isComingUp() || (Date.now() - backAt > 1000 ? resolve([]) : setTimeout(resolve, 1000, [])),
+      { signal },
+    )
     openedAt = Date.now()
     input.click()
   })
