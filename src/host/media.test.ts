@@ -58,7 +58,7 @@ it('picks anew at the first tap after a picker that told nothing when it was lef
   expect(await first).toEqual([])
   const second = pickImages()
   expect(opened).toHaveBeenCalledTimes(2)
-  opened.mock.contexts[1]!.dispatchEvent(new Event('cancel'))
+  ;(opened.mock.contexts[1] as HTMLInputElement).dispatchEvent(new Event('cancel'))
   await second
 })
 
