@@ -44,14 +44,14 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('0')
   await button('确定').click()
   await expect.element(page.getByText('零售价格要大于0，最多两位小数')).toBeVisible()
-  await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('60.05')
+  await page.getByPlaceholder('必须大于0，最多保留两位小数').fill('19.99')
   await reopenApp() // it is closed while people take the picture
   await button('确定').click()
   await button('保存模板').click()
   await expect.element(page.getByText('申请成功')).toBeVisible()
 
   const lines = JSON.parse(before.sizeList!)
-  lines[1].price = 6005
+  lines[1].price = 1999
   expect({ ...template, qgp: Number(template!.qgp) }).toEqual({ ...before, sizeList: JSON.stringify(lines) })
   expect(getStore('shopDraft')).toEqual(draft)
   expect(getStore('shopUpdate')).toBe(1)

@@ -29,7 +29,12 @@ it('publishes a film that has arrived, which others see after its review', async
   await title.fill('秋收')
   await publish()
   await see('视频没有上传成功，请点它重试')
+  let arrive = () => {}
+  answer('/api/videoUpdate', { delay: new Promise<void>((done) => (arrive = done)) }, { times: 1 })
   await button(/点此重试/).click()
+  await publish()
+  await see('视频上传中')
+  arrive()
   await see('上传视频成功')
   await publish()
   await see('发布成功')

@@ -179,6 +179,16 @@ it('says why a password does not fit, stores nothing and keeps what was typed', 
   expect([stored().user, getStore('user_id')]).toEqual([undefined, ''])
 })
 
+it('signs a new number in by text message, also when the server doesn’t tell its role', async () => {
+  const { world, answer } = openApp('/pages/login/smsLogin')
+  const { role_id: _, openid, token, ...role_info } = signIn(world, 'newcomer')
+  await type('请输入验证码', await askForCode(world, '获取验证码'))
+  answer('/api/login/loginSms', { code: 200, data: { token, openid, role_info } })
+  await tap('登录')
+  await see('登录成功')
+  expect(stored().user).toEqual({ ...role_info, token })
+})
+
 it('leads a new WeChat user to the mini program', async () => {
   openApp('/pages/login/loginOption')
   await tap('微信登录')
