@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { openPages } from '@/host'
+import { back, openPages } from '@/host'
 import { countRows, openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import type { Booking } from '../../../sandbox/bookings/bookings'
@@ -70,6 +70,18 @@ it('pays what is owed once, also after a lost answer', async () => {
   await expect.poll(top).toContain('/package1/pages/postCom/postCom')
   expect(balance - me.wallet.balance).toBe(2000)
   expect(booking).toMatchObject({ order_status: 2 })
+})
+
+it('no longer asks for the rest of a bill in the list, once it is paid', async () => {
+  openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
+  await page.getByRole('tab', { name: /待结账/ }).click()
+  await button('补差价').click()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+  await button('立即支付￥20.00').click()
+  await expect.poll(top).toContain('/package1/pages/postCom/postCom')
+  await back()
+  await expect.element(button('去评论').first()).toBeVisible()
+  await expect.element(button('补差价')).not.toBeInTheDocument()
 })
 
 it('shows a booking of which the server tells little, and takes no missing bill for a paid one', async () => {

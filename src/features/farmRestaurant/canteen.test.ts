@@ -54,6 +54,31 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
   await see('分组里还有菜品')
 })
 
+it('adds tables of one kind, and deletes those that are marked', async () => {
+  const { world } = openApp('/manager/pages/canteen/diningTable/diningTable', { as: 'farmer' })
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+  await press('添加餐桌')
+  await page.getByLabelText('餐桌名称').fill('竹林雅间')
+  await page.getByLabelText('最少人数').fill('6')
+  await page.getByLabelText('最多人数').fill('6')
+  await page.getByLabelText('餐桌数量').fill('2')
+  await press('确认')
+  await see('人数填写错误')
+  await page.getByLabelText('最多人数').fill('8')
+  await press('确认')
+  await see('6-8人桌')
+  const added = world.tables.at(-1)!
+  expect(added).toMatchObject({ farm_id: 201, name: '竹林雅间', min: 6, max: 8, number: 2 })
+
+  await press('编辑')
+  await press(/竹林雅间/)
+  await press('删除餐桌')
+  await press('确认')
+  await see('删除成功')
+  await expect.element(page.getByText('竹林雅间')).not.toBeInTheDocument()
+  expect(world.tables.filter(({ isGone }) => isGone)).toEqual([added])
+})
+
 it('shows the dishes of the group that was tapped last, and keeps its place when one is sold out', async () => {
   const { world, answer } = openApp('/manager/pages/canteen/canteen', { as: 'farmer' })
   await see('一家三口套餐')
