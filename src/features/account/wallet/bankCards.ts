@@ -63,13 +63,13 @@ export const banks = Object.keys(bankCodes)
 export const bankIcon = (bank: string) => serverIcon(`${bankCodes[bank] ?? 'other-bank'}.png`)
 
 /** "6217003810026896707" is "6217 0038 1002 6896 707". */
-export const groupCardNumber = (code: string | number) =>
+export const groupCardNumber = (code: string | number = '') =>
   String(code)
     .replace(/\s/g, '')
     .replace(/.{4}(?=.)/g, '$& ')
-export const lastDigits = (code: string | number) => String(code).replace(/\s/g, '').slice(-4)
+export const lastDigits = (code: string | number = '') => String(code).replace(/\s/g, '').slice(-4)
 /** The same with all but its end hidden. */
-export const maskCardNumber = (code: string | number) => groupCardNumber('*'.repeat(12) + lastDigits(code))
+export const maskCardNumber = (code?: string | number) => groupCardNumber('*'.repeat(12) + lastDigits(code))
 
 /** True when a card can be sent; otherwise says what is wrong with it first. */
 export function checkCard(card: NewBankCard) {

@@ -46,6 +46,16 @@ it.each([
   expect(returnSteps(request).filter(({ isCurrent }) => isCurrent)).toMatchObject([{ title, detail }])
 })
 
+it('takes a request without a state for one that waits', async () => {
+  const request = { withdraw_id: 1, farm_id: 201, order_sn: '1', total: '1250', create_time: 1 }
+  const { answer } = openApp('/package1/pages/serveDetail/serveDetail?id=1', { as: 'buyer' })
+  answer('/api/ma/withdraw/applyList', { code: 200, data: { list: [request] } })
+  answer('/api/ma/withdraw/detail', { code: 200, data: [request] })
+  await see('退菜服务已申请')
+  await see('￥12.50')
+  await expect.element(page.getByRole('button', { name: '撤销申请' })).toBeVisible()
+})
+
 it('sends a dish back once: the bill and the wallet agree to the fen', async () => {
   const world = seed()
   const me = hero(world, 'buyer')

@@ -71,7 +71,7 @@ const readPart = ({ number, total, catering, material_log_id, material_log, ...p
   total,
 })
 
-const untold = { farm: { name: '' }, cause: { name: '' }, remark: '', remark_images: [], action_log: [] }
+const untold = { status: 0, farm: { name: '' }, cause: { name: '' }, remark: '', remark_images: [], action_log: [] }
 export type ReturnRecord = Lacking<Omit<ReturnRequest, 'detail'>, keyof typeof untold> & { detail?: PartRecord[] }
 
 /** Nothing where there is no such request. */
