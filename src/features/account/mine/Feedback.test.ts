@@ -39,7 +39,8 @@ it('takes a report with a picture, from anybody, and loses nothing on the way', 
 
   answer('/api/feedback', { lost: true }, { times: 1 })
   await button('提交').click()
-  await see('网络开小差了，请稍后再试')
+  await see(/反馈可能已经提交/)
+  await button('知道了').click()
   await page.getByText('意见与建议').click()
   await button('提交').click()
   await see('谢谢反馈！')
