@@ -15,7 +15,10 @@ import { sum } from '@/utils/money'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.
 
-/** What is bought, and how it is to come: sent alike for the price and for the order. */
+/**
+ * What is bought, and how it is to come: sent alike for the price and for the order. Whatever changes here makes the
+ * price vanish until it is asked for again; what changes no price is named in `free` (`checkout/price.ts`).
+ */
 export interface Purchase {
   goods_sku: { goods_sku_id: number; number: number; goods_service_id: number | null }[]
   goods_order: {

@@ -146,6 +146,18 @@ describe('one order, once', () => {
     expect(checkout.price.state).toBe('used')
   })
 
+  it('is made also where the name of its quote can’t be read', async () => {
+    const { send } = transport
+    transport.send = async (request) => {
+      const { status, body } = await send(request)
+      return new Response(body, { status })
+    }
+    await checkout.price.ask()
+    checkout.pay()
+    await expect.element(page.getByRole('dialog', { name: '微信支付' })).toBeVisible()
+    expect(orders()).toBe(before + 1)
+  })
+
   it('stays as it is without a network, and can be ordered later', async () => {
     await checkout.price.ask()
     transport.isOnline = () => false

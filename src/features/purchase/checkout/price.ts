@@ -30,8 +30,10 @@ interface Answer {
   figures: QuoteFigures
   /** What was asked about. */
   purchase: string | undefined
-  /** Names the quote in an order; every quote serves one. */
-  traceId: string
+  /** Names the quote in an order, if the server has told it. */
+  traceId?: string
+  /** An order was tried at it; every quote serves one. */
+  isUsed?: boolean
 }
 
 // These change no price, so they need no new quote.
@@ -54,7 +56,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   const state = computed((): PriceState => {
     if (asking.value) return 'asking'
     if (!last.value || last.value.purchase !== keyOf(purchase())) return 'none'
-    return last.value.traceId ? 'fresh' : 'used'
+    return last.value.isUsed ? 'used' : 'fresh'
   })
   const shown = computed(() => (state.value === 'none' ? undefined : last.value))
 
@@ -111,7 +113,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     if (!quote) return refuse(reply)
 
     onQuote(quote)
-    const traceId = header.get('X-Trace-Id') ?? ''
+    const traceId = header.get('X-Trace-Id') || undefined
     last.value = { quote, figures: figuresOf(quote), purchase: keyOf(purchase()), traceId }
     tellChanges(reply)
     if (!coupons.usable.length || coupons.isOutdated()) void coupons.load()
@@ -169,6 +171,6 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     ask,
     askLater,
     /** An order was tried at this price. */
-    use: () => void (last.value = last.value && { ...last.value, traceId: '' }),
+    use: () => void (last.value = last.value && { ...last.value, isUsed: true }),
   })
 }
