@@ -9,6 +9,7 @@ import { ask } from '@/utils/api'
 import type { Hero } from '../../../../sandbox/account/people'
 import type { CartFarmGroup } from '../cart/cart'
 import { shortDistance } from '../pickupPoints'
+import { farmExtra, newWishes } from './farmOrder'
 import PayCart from './PayCart.vue'
 import PayGoods from './PayGoods.vue'
 
@@ -166,6 +167,13 @@ describe('goods that the buyer fetches', () => {
     await tap(/到店速提/)
     await see('附近没有自提点，请改用配送')
   })
+})
+
+it('asks for no delivery time where the buyer fetches the goods, whatever way the price names', () => {
+  const schedule = { preparation: 1800, pickUp: true, windows: [] }
+  const time = { start: 1000, end: 1000, text: '09:00' }
+  const extra = farmExtra({ ...newWishes, farm_id: 201, methodList: [3, 1], deliveryType: 3, schedule, time })
+  expect(extra).toMatchObject({ expect_start_time: null, expect_end_time: null })
 })
 
 it('shows prices to somebody without an address, and leads to one instead of an order', async () => {

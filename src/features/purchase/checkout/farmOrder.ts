@@ -20,8 +20,8 @@ export interface FarmOrder {
 export const newWishes = { deliveryType: null, bean: 0, remark: '' }
 
 /** The same as quotes and orders carry it. */
-export function farmExtra({ farm_id, methodList, deliveryType, time, remark }: FarmOrder): FarmExtra {
-  const booked = deliveryType === 3 ? time : undefined
+export function farmExtra({ farm_id, methodList, deliveryType, schedule, time, remark }: FarmOrder): FarmExtra {
+  const booked = deliveryType === 3 && !schedule?.pickUp ? time : undefined
   return {
     farm_id,
     remark: remark || null,
