@@ -41,6 +41,8 @@ describe('the slots', () => {
     ],
     ['an hour on the road, later', '10:10', 1, day, hourly, '09:00~10:00 10:00~10:30 … 17:30~18:00'],
     ['an hour on the road, today', '10:10', 0, day, hourly, '10:10~11:10 11:30~12:00 … 17:30~18:00'],
+    ['an hour on the road that ends with the window', '17:00', 0, day, hourly, '17:00~18:00'],
+    ['an hour on the road that ends after it', '17:01', 0, day, hourly, ''],
     [
       'past midnight',
       '10:00',
