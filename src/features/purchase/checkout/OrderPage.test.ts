@@ -66,8 +66,9 @@ it('costs what it says, with a coupon here, beans there and a time of choice, an
     { status: 1, bill: { coupon: 1500, beans: 0 } },
     { status: 1, bill: { coupon: 0, beans: 300 } },
   ])
-  const { expect_start_time } = orders[0]!.farm.details
-  expect(new Date(expect_start_time * 1000).getHours()).toBe(15)
+  const { expect_start_time, expect_end_time } = orders[0]!.farm.details
+  const times = [expect_start_time, expect_end_time].map((time) => new Date(time * 1000).toTimeString().slice(0, 5))
+  expect(times).toEqual(['15:30', '16:00'])
   const total = orders.reduce((sum, { bill }) => sum + bill.reality_price, 0)
   expect(money - buyer!.wallet.balance).toBe(total)
 })
@@ -89,6 +90,11 @@ describe('the address', () => {
   it('is the one that the buyer has corrected in the chooser, and none once it is deleted there', async () => {
     const { world } = openOrder()
     await priced()
+    await page.getByText('商家自送').click()
+    await page.getByRole('dialog').getByRole('button', { name: '快递配送' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect.element(page.getByText('商家自送')).not.toBeInTheDocument()
+    await priced()
     const visitChooser = async (change: () => void) => {
       await page.getByRole('button', { name: /林晓雨/ }).click()
       await expect.poll(route).toBe('package2/pages/edit/edit')
@@ -96,8 +102,12 @@ describe('the address', () => {
       await back()
     }
     const [address] = world.addresses
+    const asked = world.quotes.size
     await visitChooser(() => (address!.mobile = '13911112222'))
     await expect.element(page.getByText('13911112222')).toBeVisible()
+    await expect.poll(() => world.quotes.size).toBe(asked + 1)
+    await priced()
+    await expect.element(page.getByText('商家自送')).not.toBeInTheDocument() // the way stays
     await visitChooser(() => world.addresses.shift())
     await expect.element(page.getByText('请添加收货地址')).toBeVisible()
   })

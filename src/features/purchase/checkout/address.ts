@@ -6,8 +6,8 @@ import { recipientOf } from './recipients'
 
 interface Options {
   goods_ids: () => number[]
-  /** The goods go to another address now, or to none. */
-  moved: () => unknown
+  /** The goods go to another address now, or to none; perhaps only to somebody else at the same place. */
+  moved: (isElsewhere: boolean) => unknown
   /** None of the buyer's addresses takes the goods; `isEmpty` when there is none at all. */
   onNone: (isEmpty: boolean) => unknown
 }
@@ -62,11 +62,11 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     return isLast() && topPage.value === page ? addresses : undefined
   }
 
-  function take(address: AddressRecord | undefined) {
+  function take(address: AddressRecord | undefined, isElsewhere = true) {
     begin() // a look-up that is under way comes too late
     Object.assign(home, { address, isLooking: false, isUnsure: false })
     hasServed = true
-    moved()
+    moved(isElsewhere)
   }
 
   async function check(known: AddressRecord) {
@@ -74,7 +74,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     if (!addresses) return
     const now = addresses.find((one) => one.address_id === known.address_id && isUsable(one))
     if (isSame(known, now)) home.isUnsure = false
-    else take(now)
+    else take(now, !now || !isSame({ ...known, name: now.name, mobile: now.mobile }, now))
   }
   // It may have been changed, or deleted, since the app was closed.
   home.isUnsure = hasServed = remember('address', toRef(home, 'address'))

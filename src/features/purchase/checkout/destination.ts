@@ -9,8 +9,8 @@ import { addressAt, anyAddress, recipientOf, regionIds } from './recipients'
 interface Options {
   farm_id: number
   goods_ids: () => number[]
-  /** The goods go elsewhere now. */
-  moved: () => unknown
+  /** The goods go elsewhere now, or to somebody else there. */
+  moved: (isElsewhere?: boolean) => unknown
 }
 
 /** Where the goods of one farm go: to an address, or to a buyer who fetches them. */

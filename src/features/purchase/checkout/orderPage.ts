@@ -119,8 +119,8 @@ export function useOrderPage() {
   }
 
   /** The goods go elsewhere, perhaps in another way. */
-  function moved() {
-    for (const farm of farms) farm.deliveryType = null
+  function moved(isElsewhere: boolean) {
+    if (isElsewhere) for (const farm of farms) farm.deliveryType = null
     return price.ask()
   }
 

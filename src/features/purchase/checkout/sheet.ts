@@ -93,8 +93,8 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   })
 
   /** The goods go elsewhere, perhaps in another way. */
-  function moved() {
-    order.deliveryType = null
+  function moved(isElsewhere = true) {
+    if (isElsewhere) order.deliveryType = null
     return ask()
   }
 
