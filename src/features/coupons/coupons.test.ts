@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, openPages } from '@/host'
+import { back, open, openPages } from '@/host'
 import { openApp, see } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
 
@@ -83,6 +83,8 @@ describe('a farm’s own coupons', () => {
     await page.getByRole('button', { name: /^满减优惠券/ }).click()
     await page.getByRole('button', { name: '确认', exact: true }).click()
     await page.getByLabelText('满多少元').fill('20')
+    await page.getByRole('button', { name: /优惠券类型/ }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click() // as it was
     await page.getByLabelText('减多少元').fill('3.50')
     await page.getByLabelText('发放数量').fill('10')
     await page.getByRole('button', { name: /截止时间/ }).click()
@@ -99,6 +101,27 @@ describe('a farm’s own coupons', () => {
     await fetch(new Request(`${location.origin}/api/ma/coupon/receive/${coupon_id}`, { method: 'POST', headers }))
     expect(heldOf(world, coupon_id)).toHaveLength(1)
     expect(world.coupons.at(-1)!.stock).toBe(9)
+  })
+
+  it('are issued also for whoever has gone back meanwhile, and closes no other page', async () => {
+    const { world, answer } = openApp('/manager/pages/myFarm/myFarm', { as: 'farmer' })
+    const before = world.coupons.length
+    await open(list)
+    await open('/package1/pages/ticketIssue/ticketIssue')
+    await page.getByRole('button', { name: /优惠券类型/ }).click()
+    await page.getByRole('button', { name: /^无门槛优惠券/ }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await page.getByLabelText('减多少元').fill('5')
+    await page.getByLabelText('发放数量').fill('1')
+    await page.getByRole('button', { name: /截止时间/ }).click()
+    await page.getByRole('button', { name: '确定', exact: true }).click()
+    answer('/api/couponAdd', { delay: 500 }, { times: 1 })
+    await page.getByRole('button', { name: '发放', exact: true }).click()
+    await back()
+    await see('发放成功!')
+    await see('¥5.00')
+    expect(openPages()).toHaveLength(2)
+    expect(world.coupons).toHaveLength(before + 1)
   })
 
   it('are only for people with a farm', async () => {
