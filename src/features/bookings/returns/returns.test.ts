@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { settlementOf } from '../../../../sandbox/bookings/bookings'
+import { addReturn } from '../../../../sandbox/bookings/dishReturns'
 import { seed } from '../../../../sandbox/world'
 import type { BookedDish } from '../bookedDishes'
 import { returnSteps, useReturnedParts } from './returns'
@@ -90,4 +91,23 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   expect(first!.number).toBe(0)
   expect([paid - payment!.money, me.wallet.balance - balance]).toEqual([first!.total, first!.total])
   expect(settlementOf(booking)).toMatchObject({ debt: 0, withdrawSum: first!.total })
+})
+
+it('withdraws the request on the screen, though another one was asked for', async () => {
+  const world = seed()
+  const { order_id, detail } = world.bookings.find((one) => one.user_id === 1001 && one.detail.length > 1)!
+  const [first, last] = detail.slice(0, 2).map(({ detail_id, total }) => {
+    const parts = [{ log_id: 0, number: 1, total }]
+    return addReturn(world, { order_id, detail_id, cause: '点多了', parts, isLive: false })
+  })
+  const { answer } = openApp(`/package1/pages/serveDetail/serveDetail?id=${order_id}`, { as: 'buyer', world })
+  await see('申请编号')
+  answer('/api/ma/withdraw/detail', { delay: 1000 }, { times: 1 })
+  await page.getByRole('tab', { name: '1次退菜' }).click()
+  await page.getByRole('button', { name: '撤销申请' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await see('撤销成功')
+  await expect.element(page.getByRole('tab', { name: '2次退菜' })).toHaveAttribute('aria-selected', 'true')
+  await see('退菜服务已关闭')
+  expect([first!.status, last!.status]).toEqual([0, 4])
 })
