@@ -36,6 +36,7 @@ it('closes an unpaid order before the buyer’s eyes, here and in the list', asy
   await expect.element(page.getByText(/0:00:05后关闭订单/)).toBeVisible()
   untilClosed(-1)
   await expect.element(heading('订单已取消')).toBeVisible()
+  await expect.element(page.getByText('需付款')).toBeVisible() // nobody has paid
   await expect.element(page.getByRole('button', { name: '再次购买' })).toBeVisible()
   expect(told).toEqual([{ index: '0', group_id: order.group_id, status: 5 }])
   await tap('返回')
@@ -63,7 +64,10 @@ it('follows one parcel or the other', async () => {
   await page.getByRole('tab', { name: '包裹2' }).click()
   await expect.element(page.getByText('暂无物流信息')).toBeVisible()
   await expect.element(page.getByText('顺丰速运 SF1390027718846')).not.toBeInTheDocument()
+  answer('/api/ma/goodsOrder/group/logistics', { lost: true }, { times: 1 })
   await page.getByRole('tab', { name: '包裹1' }).click()
+  await expect.element(page.getByText('没能查到物流信息')).toBeVisible()
+  await tap('再查一次')
   await expect.element(page.getByText('顺丰速运 SF1390027718846')).toBeVisible()
   await page.getByRole('tab', { name: '包裹2' }).click()
   await expect.element(page.getByText('百世快递 558800236617402')).toBeVisible()

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { serverIcon } from '@/utils/settings'
@@ -76,13 +76,16 @@ export function useParcels(group_id: number | string) {
   const trace = shallowRef<LogisticsTrace>()
   const latest = shallowRef<LogisticsTrace>()
   const waiting = ref(true)
+  const isAnswered = ref(false)
 
   async function read(logistics_id?: number) {
     selected.value = logistics_id
     trace.value = undefined
     waiting.value = true
+    isAnswered.value = false
     const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id })
     const found = await asked.finally(() => (waiting.value = false))
+    isAnswered.value = true
     if (!found?.delivery_type || selected.value !== logistics_id) return
     trace.value = found
     latest.value = found
@@ -103,6 +106,11 @@ export function useParcels(group_id: number | string) {
     /** The last one that came: the order goes by it while another parcel is looked up, or can't be found. */
     latest,
     waiting,
+    /** Why there is no trace. */
+    absence: computed(() => {
+      if (waiting.value) return '正在查询物流…'
+      return isAnswered.value ? '暂无物流信息' : '没能查到物流信息'
+    }),
     load,
     follow: (logistics_id?: number) => withLoading(logistics_id ? read(logistics_id) : load()),
   })
