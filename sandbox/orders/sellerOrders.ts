@@ -153,8 +153,8 @@ export const sellerOrders: Domain = {
       if (body.recipient_address_id && Number(body.recipient_address_id) !== address_info.address_id)
         throw refuse(400, '买家已修改收货地址，请核对后再发货')
       if (isFetched && (courier || num)) throw refuse(400, '买家会来自提，不用寄快递')
-      if (!isByCourier && !isFetched && (isReplacement || order.farm.shipping_details.type === 1))
-        throw refuse(400, '请选择快递公司，填写快递单号')
+      const needsCourier = isReplacement || order.farm.shipping_details.type === 1 || courier || num
+      if (!isByCourier && !isFetched && needsCourier) throw refuse(400, '请选择快递公司，填写快递单号')
       const shipment = isByCourier ? sendNow(courier, num) : sendNow()
       if (isReplacement) {
         const request = checkStep(requestOf(world, item_id), 'checked')

@@ -39,6 +39,25 @@ it('ships a line once, and takes it out of the list', async () => {
   expect(parcels()).toBe(sent + 1)
 })
 
+it('sends with the farm’s own van what has neither a courier nor a number, and nothing that has only one of them', async () => {
+  const world = seed()
+  const order = boughtAt201(world)
+  Object.assign(order, { status: 1, parcels: [], create_time: 2e9 }) // it stands on top
+  order.farm.shipping_details.type = 3
+  openApp(list, { as: 'farmer', world })
+  await tap('立即发货')
+  await see('自己送货，不用填快递')
+  const number = page.getByPlaceholder('请填写快递单号')
+  await number.fill('SF0099887766')
+  await tap('确认发货')
+  await see('请选择快递公司，填写快递单号')
+  expect(order.parcels).toEqual([])
+  await number.fill('')
+  await tap('确认发货')
+  await see('确认成功')
+  expect(order.parcels).toMatchObject([{ delivery_type: 3 }])
+})
+
 it('gets ready what the buyer will fetch, and sends only its replacement by courier', async () => {
   const world = seed()
   const order = boughtAt201(world)
