@@ -1,5 +1,5 @@
 import { areaList } from '@vant/area-data'
-import { chance, find, type Domain } from '../domain.ts'
+import { chance, find, lacking, type Domain } from '../domain.ts'
 
 export interface Region {
   id: number
@@ -64,7 +64,9 @@ export const regions: Domain = {
       const province = named(1, body.province)
       const city = named(2, body.city, province)
       const area = named(3, body.area, city ?? province)
-      return { province, city, area: area && { ...area, parent_name: regionName(area.parent_id) } }
+      if (!area) return { province, city }
+      const told = { ...area, parent_name: regionName(area.parent_id) }
+      return { province, city, area: province?.id === 410000 ? lacking(told, 'parent_id') : told }
     },
   },
 }

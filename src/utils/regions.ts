@@ -21,7 +21,7 @@ declare module './api' {
     '/api/system/index/areaNameToIds': {
       province?: NamedRegion
       city?: NamedRegion
-      area?: NamedRegion & { parent_name: string }
+      area?: NamedArea
     }
   }
 }
@@ -78,6 +78,11 @@ interface NamedRegion {
   id: number
   name: string
 }
+interface NamedArea extends NamedRegion {
+  /** Not always told. */
+  parent_id?: number
+  parent_name: string
+}
 
 /** The region that the map names; nothing when the server does not know it. */
 export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
@@ -85,12 +90,14 @@ export async function findRegion({ province, city, district }: AddressComponent)
   const found = await ask('/api/system/index/areaNameToIds', names, { quiet: true })
   if (!found?.province) return
   // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.
-  const madeUp = async () =>
-    found.area &&
-    (await loadRegions(String(found.province!.id), 2))
-      .map(({ id, text }) => ({ id, name: text }))
-      .find(({ name }) => name === found.area!.parent_name)
-  const above = found.city ?? (await madeUp())
+  const { id: province_id } = found.province
+  const madeUp = async ({ parent_id, parent_name: name }: NamedArea) =>
+    parent_id
+      ? { id: parent_id, name }
+      : (await loadRegions(String(province_id), 2))
+          .map(({ id, text }) => ({ id, name: text }))
+          .find((one) => one.name === name)
+  const above = found.city ?? (found.area && (await madeUp(found.area)))
   if (!above) return
   const regions = [found.province, above, ...(found.area ? [found.area] : [])]
   return { path: regions.map(({ id }) => id).join('-'), names: regions.map(({ name }) => name) }

@@ -196,6 +196,7 @@ it('ignores a place that another page has left', async () => {
 it.each([
   ['广东省东莞市莞城街道罗沙社区5号', '广东省 东莞市', '莞城街道罗沙社区5号', [440000, 441900, 0]],
   ['河南省济源市沁园路1号', '河南省 省直辖县 济源市', '沁园路1号', [410000, 419000, 419001]],
+  ['湖北省仙桃市沔阳大道1号', '湖北省 省直辖县 仙桃市', '沔阳大道1号', [420000, 429000, 429004]],
 ])('knows cities without districts, and districts without a city: %s', async (text, names, detail, ids) => {
   const { world } = await openEditor('newcomer')
   await paste(`张三 13800138000 ${text}`)
