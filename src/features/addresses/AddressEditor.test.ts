@@ -130,6 +130,34 @@ it('places an address anew when its detail was changed, and leaves it where it i
   await expect.poll(() => address.coordinate).toEqual([103.8017, 30.7129])
 })
 
+it('stays where the user has shown it, however it is worded, until something else says where it is', async () => {
+  const { world } = await openEditor('buyer', 'isEdit=1&id=7001')
+  const address = world.addresses.find(({ address_id }) => address_id === 7001)!
+  const show = async () => {
+    await button('定位').click()
+    await expect.element(button('确定选择')).toBeVisible()
+    setStore('addressInfo', market)
+    await back()
+    await expect.element(field('详细地址')).toHaveValue('玉林菜市场')
+  }
+  await show()
+  await field('详细地址').fill('寿安路66号')
+  await reopenApp()
+  await field('详细地址').fill('寿安路66号菜市场后门')
+  await button('保存').click()
+  await see('修改成功')
+  expect(address).toMatchObject({ address: '寿安路66号菜市场后门', coordinate: [104.0569, 30.6218] })
+
+  await expect.poll(() => openPages()).toHaveLength(1)
+  await open(editor, { isEdit: 1, id: 7001 })
+  await show()
+  await button('四川省 成都市 武侯区').click()
+  await page.getByRole('menuitemradio').last().click() // a street
+  await field('详细地址').fill('寿安路66号')
+  await button('保存').click()
+  await expect.poll(() => address.coordinate).not.toEqual([104.0569, 30.6218])
+})
+
 it('takes region, detail and place of a suggestion together, or none of them', async () => {
   const { answer, world } = await openEditor('buyer', 'isEdit=1&id=7001')
   answer('/api/system/index/areaNameToIds', { code: 200, data: {} }, { times: 1 })

@@ -16,6 +16,8 @@ export interface AddressForm {
   default: 0 | 1
   /** Where region and address lie; empty as soon as one of them was changed by hand. */
   coordinate: Coordinate
+  /** The user has shown the place on the map: it stays, however the address is worded. */
+  isPlaced?: boolean
 }
 
 export const emptyForm = (): AddressForm => ({
@@ -43,7 +45,7 @@ export const regionOf = (nodes: RegionNode[]): RegionPath => ({
 })
 
 /** What the server is sent: a level that the region does not have is left out. */
-export function toSave({ region, name, address, ...form }: AddressForm): SavedAddress {
+export function toSave({ region, name, address, isPlaced: _, ...form }: AddressForm): SavedAddress {
   const [province_id, city_id, district_id, street_id] = region.path.split('-')
   return { ...form, province_id, city_id, district_id, street_id, name: name.trim(), address: address.trim() }
 }
