@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { h, provide, ref } from 'vue'
+import { h, nextTick, provide, ref } from 'vue'
 import { back, DeviceError, open, openPages, pageKey, topPage } from '@/host'
 import { openApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
@@ -25,8 +25,9 @@ const cartOf = (farm_id: number) =>
   ask('/api/ma/shoppingCart/list').then((cart) => cart!.list!.find((one) => one.farm_id === farm_id) as CartFarmGroup)
 
 /** Opens the sheet over a page, for some goods or for what lies in the cart from their farm. */
-async function openSheet(name: string, { as = 'buyer' as Hero, fromCart = false } = {}) {
+async function openSheet(name: string, { as = 'buyer' as Hero, fromCart = false, lost = [] as string[] } = {}) {
   sandbox = openApp('/agreement/pages/question/question', { as })
+  for (const path of lost) sandbox.answer(path, { lost: true }, { times: 1 })
   const { world } = sandbox
   const { goods_id, farm_id, shipping_methods: methodList } = world.goods.find((one) => one.name === name)!
   const { farm, group: lines } = fromCart ? await cartOf(farm_id) : { farm: undefined, group: [] }
@@ -189,6 +190,16 @@ it('shows prices to somebody without an address, and leads to one instead of an 
   world.addresses.push({ ...world.addresses[0]!, address_id: 1, user_id: me.user_id, name: '李小满' })
   await back()
   await see('李小满')
+})
+
+it('asks again, when it is opened once more, for what a bad line has kept back', async () => {
+  const lost = ['goods/selfPickupInfo/*', 'goods/goodsServices/*', 'goodsOrder/recipientAddress']
+  await openSheet('崇禾稻鸭香米', { lost: lost.map((path) => `/api/ma/${path}`) })
+  await see('请选择收货地址')
+  isShown.value = false
+  await nextTick()
+  isShown.value = true
+  for (const text of ['到店速提', '拓展服务', '林晓雨', /立即支付 ￥\d/]) await see(text)
 })
 
 it('says when there is nothing left', async () => {

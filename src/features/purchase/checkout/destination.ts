@@ -4,6 +4,7 @@ import { loadSelfPickup, type TimeWindow } from '@/features/goods/goods'
 import { currentPosition, getStore, remember, removeStore, toast, withLoading, type Position } from '@/host'
 import { loadPickupPoints, type PickupPoint } from '../pickupPoints'
 import { useAddress } from './address'
+import { askWhenShown } from './askWhenShown'
 import { addressAt, anyAddress, recipientOf, regionIds } from './recipients'
 
 interface Options {
@@ -11,10 +12,11 @@ interface Options {
   goods_ids: () => number[]
   /** The goods go elsewhere now, or to somebody else there. */
   moved: (isElsewhere?: boolean) => unknown
+  isShown: () => boolean
 }
 
 /** Where the goods of one farm go: to an address, or to a buyer who fetches them. */
-export function useDestination({ farm_id, goods_ids, moved }: Options) {
+export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) {
   const user = getStore('user_Info') || undefined
   const home = useAddress({ goods_ids, moved, onNone: (isEmpty) => isEmpty && showPrices() })
 
@@ -95,14 +97,13 @@ export function useDestination({ farm_id, goods_ids, moved }: Options) {
   })
   const isBack = remember('place', chosen)
 
-  async function start() {
-    if (!isBack) removeStore('address') // it was chosen for something else
-    if (!home.address) void home.look()
+  if (!isBack) removeStore('address') // it was chosen for something else
+  if (!home.address) void home.look()
+  askWhenShown(isShown, async () => {
     const pickup = await loadSelfPickup(farm_id, { quiet: true })
     if (pickup?.is_self_pickup) place.windows = pickup.info?.date_list ?? []
     await locate().catch(() => {}) // only those who want to fetch their goods need to be told
-  }
-  void start()
+  })
 
   return place
 }

@@ -10,6 +10,7 @@ import {
 import { onEvent, remember, toast } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { saveLine } from '../cart/cart'
+import { askWhenShown } from './askWhenShown'
 import { useCheckoutSheet, type SheetLine } from './sheet'
 
 /** Some goods with their varieties, and which one to start with. */
@@ -84,11 +85,15 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     return sheet.ask()
   }
 
-  void loadServices(info.goods_id, { quiet: true }).then((services = []) => {
-    const chosen = choice.services[choice.serviceIndex]
-    const serviceIndex = services.findIndex(({ service_id }) => service_id === chosen?.service_id)
-    Object.assign(choice, { services, serviceIndex })
-  })
+  askWhenShown(
+    () => props.show,
+    async () => {
+      const services = (await loadServices(info.goods_id, { quiet: true })) ?? []
+      const chosen = choice.services[choice.serviceIndex]
+      const serviceIndex = services.findIndex(({ service_id }) => service_id === chosen?.service_id)
+      Object.assign(choice, { services, serviceIndex })
+    },
+  )
 
   /** Others buy too: what could not be had may be gone. */
   async function renewStock() {

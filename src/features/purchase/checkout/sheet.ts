@@ -34,7 +34,8 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   remember('order', order)
   const estimate = computed(() => estimateOf(lines()))
 
-  const place = useDestination({ farm_id, goods_ids: () => lines().map(({ goods_id }) => goods_id), moved })
+  const goods_ids = () => lines().map(({ goods_id }) => goods_id)
+  const place = useDestination({ farm_id, goods_ids, moved, isShown })
   const coupons = useCoupons({ goods: () => lines().map(({ goods_sku_id: id, qty }) => ({ id, qty })) })
   const checkout = useCheckout({
     purchase,
@@ -114,6 +115,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   watch(isShown, (shown) => {
     if (!shown) return
     void checkout.loadWallet()
+    void place.home.comeBack()
     if (price.state === 'used') void ask()
   })
   onShow(() => {
