@@ -94,7 +94,10 @@ describe('a farm’s own coupons', () => {
     await page.getByRole('button', { name: '查看优惠券管理' }).click()
     await see('¥3.50')
     expect(openPages()).toHaveLength(1)
-    expect(world.coupons.slice(before)).toMatchObject([{ farm_id: 201, discount: 350, limit: 2000, stock: 10 }])
+    const end_time = new Date().setHours(23, 59, 0, 0) / 1000
+    expect(world.coupons.slice(before)).toMatchObject([
+      { farm_id: 201, discount: 350, limit: 2000, stock: 10, end_time },
+    ])
 
     const { coupon_id } = world.coupons.at(-1)!
     const headers = { Authorization: 'Bearer token-of-the-buyer' }

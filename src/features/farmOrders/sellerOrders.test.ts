@@ -245,6 +245,8 @@ it('proposes to pay back what came in for the line, and never more', async () =>
   openApp(`/package1/pages/farmOrderAll/refund/refund?${query}`, { as: 'farmer', world })
   await tap(new RegExp(`￥${sum} 修改`))
   await expect.element(page.getByPlaceholder('请输入退款金额')).toHaveValue(sum)
+  await tap('确认')
+  await tap(new RegExp(`￥${sum} 修改`))
   await page.getByPlaceholder('请输入退款金额').fill(String(line.reality / 100 + 0.01))
   await tap('确认')
   await see(/最多可退￥/)

@@ -36,6 +36,27 @@ it('asks for the money once, though the answer got lost, and keeps the words of 
   expect(world.afterSales.at(-1)).toMatchObject({ cause: '商品瑕疵', detail: '压扁了' })
 })
 
+it('asks for another reason with another type, and replaces the request that was refused', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'buyer' })
+  const refused = requestAt(world, 'refused')
+  const choose = async (reason: string) => {
+    await tap(/申请原因/)
+    await page.getByRole('dialog').getByText(reason).click()
+    await tap('确定')
+  }
+  await open(detail, { id: refused.aftersale_id })
+  await tap('修改申请')
+  await choose('收到商品时有破损或胀包')
+  await page.getByRole('tab', { name: '退货/退款服务' }).click()
+  await see('请选择原因')
+  await choose('拍错/多拍/不喜欢')
+  await tap('提交')
+  await see('提交成功')
+  const filed = { item_id: refused.item_id, serve_type: 2, cause: '拍错/多拍/不喜欢', step: 'applied' }
+  expect([refused, world.afterSales.at(-1)]).toMatchObject([{ step: 'withdrawn' }, filed])
+  await expect.element(page.getByRole('button', { name: '撤销申请' })).toBeVisible()
+})
+
 it('leads to the platform when the farm has refused the money', async () => {
   const { world } = openApp('/pages/home/home', { as: 'buyer' })
   await open(detail, { id: requestAt(world, 'rejected').aftersale_id, isLook: 1 })

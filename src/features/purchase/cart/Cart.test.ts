@@ -181,6 +181,7 @@ describe('a line', () => {
     emit('updataCar')
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()
+    await expect.poll(() => world.cart[0]!.qty).toBe(3)
     arrive()
     await expect.element(page.getByText('没有更多了')).toBeVisible()
     await expect.element(button('数量3，点按修改')).toBeVisible()

@@ -36,7 +36,7 @@ const beans = (farm: number) => page.getByRole('textbox', { name: '使用的农�
 const route = () => openPages().at(-1)!.route
 const priced = () => expect.element(page.getByText(/合计 ¥/)).toBeVisible()
 
-it('costs what it says, with a coupon here, beans there and a time of choice, and leaves the wallet once', async () => {
+it('costs what it says, with a coupon of each farm, beans at one and a time of choice, and leaves the wallet once', async () => {
   const { world } = openOrder()
   await priced()
   const [buyer] = world.users
@@ -51,6 +51,7 @@ it('costs what it says, with a coupon here, beans there and a time of choice, an
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('权益优惠').click()
   await page.getByRole('button', { name: /新米尝鲜券/ }).click()
+  await page.getByRole('button', { name: /绿茶品鉴券/ }).click()
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await beans(1).fill('300')
   await page.getByRole('radio', { name: '余额支付' }).click()
@@ -64,7 +65,7 @@ it('costs what it says, with a coupon here, beans there and a time of choice, an
   const orders = world.orders.slice(before)
   expect(orders).toMatchObject([
     { status: 1, bill: { coupon: 1500, beans: 0 } },
-    { status: 1, bill: { coupon: 0, beans: 300 } },
+    { status: 1, bill: { coupon: 1000, beans: 300 } },
   ])
   const { expect_start_time, expect_end_time } = orders[0]!.farm.details
   const times = [expect_start_time, expect_end_time].map((time) => new Date(time * 1000).toTimeString().slice(0, 5))
@@ -180,6 +181,25 @@ it('goes on where it was after a sign-in that had ended', async () => {
   await relaunch('/package1/pages/pay/pay') // as the sign-in page does
   await priced()
   await see('放在门口')
+})
+
+it('costs more as soon as something is done to the goods, and less without it', async () => {
+  openOrder()
+  await priced()
+  const total = () => Number(/合计 ¥([\d.]+)/.exec(page.getByText(/合计 ¥/).element().textContent!)![1])
+  const before = total()
+  for (const [fee, name] of [
+    [12, '选购服务'],
+    [0, /礼盒包装/],
+  ] as const) {
+    await page.getByText(name).last().click()
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /礼盒包装/ })
+      .click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await expect.poll(total).toBe(before + fee)
+  }
 })
 
 it('offers a coupon that was taken meanwhile', async () => {

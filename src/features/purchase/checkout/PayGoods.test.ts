@@ -85,6 +85,25 @@ describe('what is ordered is what the screen shows', () => {
     expect(world.cart.filter(({ shopping_cart_id }) => ids.includes(shopping_cart_id))).toEqual([])
   })
 
+  it('needs no WeChat, and no money, where a coupon covers it all', async () => {
+    const { world } = await openSheet('崇禾稻鸭香米')
+    const [buyer] = world.users
+    buyer!.wallet.balance = 0
+    world.coupons.find(({ title }) => title === '老朋友见面礼')!.discount = 100_000
+    await tap(/到店速提/)
+    await see(/\d\d:\d\d自提/)
+    await tap(/权益优惠/)
+    await tap(/老朋友见面礼/)
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await page.getByRole('radio', { name: '微信支付' }).click()
+    await expect.element(page.getByRole('radio', { name: '余额支付' })).toBeChecked()
+    await tap('立即支付 ￥0.00')
+    await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
+    await see('支付成功')
+    expect(newest()).toMatchObject({ status: 1, bill: { reality_price: 0 } })
+    expect(buyer!.wallet.balance).toBe(0)
+  })
+
   it('drops an address that can not be served', async () => {
     const { answer } = await openSheet('崇禾稻鸭香米')
     await see(/立即支付 ￥\d/)
@@ -200,6 +219,8 @@ it('asks again, when it is opened once more, for what a bad line has kept back',
   await nextTick()
   isShown.value = true
   for (const text of ['到店速提', '拓展服务', '林晓雨', /立即支付 ￥\d/]) await see(text)
+  await tap(/^＋/)
+  await see(/服务费 ¥3.00/)
 })
 
 it('says when there is nothing left', async () => {
