@@ -112,17 +112,14 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     return ask()
   }
 
-  watch(isShown, (shown) => {
-    if (!shown) return
-    void checkout.loadWallet()
-    void place.home.comeBack()
-    if (price.state === 'used') void ask()
-  })
-  onShow(() => {
+  function comeBack() {
     if (!isShown()) return
     checkout.comeBack()
     void place.home.comeBack()
-  })
+    if (price.state === 'used') void ask()
+  }
+  onShow(comeBack)
+  watch(isShown, comeBack)
 
   /** What still keeps the buyer from paying. */
   const missing = computed(() => {
