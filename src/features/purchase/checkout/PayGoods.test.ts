@@ -212,13 +212,20 @@ it('shows prices to somebody without an address, and leads to one instead of an 
 })
 
 it('asks again, when it is opened once more, for what a bad line has kept back', async () => {
-  const lost = ['goods/selfPickupInfo/*', 'goods/goodsServices/*', 'goodsOrder/recipientAddress']
+  const openAgain = async () => {
+    isShown.value = false
+    await nextTick()
+    isShown.value = true
+  }
+  const lost = ['goods/selfPickupInfo/*', 'goods/goodsServices/*', 'goodsOrder/recipientAddress', 'coupon/sceneList']
   await openSheet('崇禾稻鸭香米', { lost: lost.map((path) => `/api/ma/${path}`) })
   await see('请选择收货地址')
-  isShown.value = false
-  await nextTick()
-  isShown.value = true
+  await openAgain()
   for (const text of ['到店速提', '拓展服务', '林晓雨', /立即支付 ￥\d/]) await see(text)
+  const coupons = page.getByRole('button', { name: '权益优惠' })
+  await expect.element(coupons).toHaveTextContent('--') // nobody knows yet
+  await openAgain()
+  await expect.element(coupons).toHaveTextContent('1张')
   await tap(/^＋/)
   await see(/服务费 ¥3.00/)
 })

@@ -73,8 +73,9 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     const addresses = await load()
     if (!addresses) return
     const now = addresses.find((one) => one.address_id === known.address_id && isUsable(one))
-    if (isSame(known, now)) home.isUnsure = false
-    else take(now, !now || !isSame({ ...known, name: now.name, mobile: now.mobile }, now))
+    if (isSame(known, now)) return void (home.isUnsure = false)
+    const isThere = now && isSame({ ...known, name: now.name, mobile: now.mobile }, now)
+    take(now, !isThere)
   }
   // It may have been changed, or deleted, since the app was closed.
   home.isUnsure = hasServed = remember('address', toRef(home, 'address'))

@@ -23,6 +23,8 @@ export function useCoupons({ goods, perFarm = false }: Options) {
   const coupons = reactive({
     all: [] as CouponUserRecord[],
     usable: [] as CouponUserRecord[],
+    /** They have come, even if there are none. */
+    isKnown: false,
 
     /** The `coupon` block of an order. */
     get chosen() {
@@ -44,6 +46,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
         checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
       }))
       coupons.usable = coupons.all.filter(({ validate_struct }) => validate_struct.value)
+      coupons.isKnown = true
     },
 
     toggle(coupon: CouponUserRecord) {
@@ -62,6 +65,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       askedFor = ''
       coupons.usable = []
       coupons.all = []
+      coupons.isKnown = false
     },
   })
   remember('coupons', toRef(coupons, 'usable'))
