@@ -203,7 +203,7 @@ it('adds an address once, though the answer got lost', async () => {
   await expect.element(field('收货人')).toHaveValue('张三')
   const fail = answer('/api/addressAdd', { lost: true })
   await button('保存').click()
-  await see('网络中断，可能已经办好，请核对后再操作')
+  await see('网络开小差了，请稍后再试')
   await expect.element(field('收货人')).toHaveValue('张三')
   fail()
   answer('/api/addressAdd', { lost: 'answer' }, { times: 1 })

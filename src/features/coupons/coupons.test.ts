@@ -92,8 +92,8 @@ describe('a farm’s own coupons', () => {
     answer('/api/couponAdd', { lost: 'answer' }, { times: 1 })
     await page.getByRole('button', { name: '发放', exact: true }).click()
     await page.getByRole('button', { name: '查看优惠券管理' }).click()
-    await see('¥3.50')
-    expect(openPages()).toHaveLength(1)
+    await expect.element(page.getByText('¥3.50').last()).toBeVisible()
+    expect(openPages()).toHaveLength(3) // the form stays below
     const end_time = new Date().setHours(23, 59, 0, 0) / 1000
     expect(world.coupons.slice(before)).toMatchObject([
       { farm_id: 201, discount: 350, limit: 2000, stock: 10, end_time },

@@ -86,6 +86,7 @@ it('leads to the orders when nobody knows whether a review arrived', async () =>
   const { answer } = await openOrder(3)
   await tap('立即评价')
   answer('/api/ma/goodsOrder/item/commentByGroup', { lost: 'answer' }, { times: 1 })
+  answer('/api/ma/goodsOrder/group/details', { code: 400 })
   await tap('确认发布')
   await tap('查看订单列表')
   await scrollTo('已完成')
