@@ -84,6 +84,18 @@ it('shows what the cart holds when it refuses, and lets nobody go on with what w
   await expect.poll(() => cart.portionsOf(1)).toBe(1)
 })
 
+it('shows what the cart last told or took while it can’t be read, also after several changes', async () => {
+  const [first, last] = cart.lines
+  await cart.changeLine(first!, 1)
+  vi.mocked(server.source.load).mockResolvedValue(undefined)
+  vi.mocked(server.source.change).mockResolvedValue(false)
+  server.source.remove = async () => false
+  await Promise.all([cart.changeLine(first!, -2), cart.changeLine(last!, -1)])
+  expect([cart.units, cart.price]).toEqual([3, 3 * 800])
+  await cart.changeLine(first!, 1)
+  expect([cart.portionsOf(1), cart.units]).toEqual([2, 3])
+})
+
 it('forgets no tap while a list is on its way', async () => {
   const loading = cart.load()
   void cart.change(rice, 1)

@@ -16,6 +16,8 @@ export function useDishCart(
   pause = 400,
 ) {
   const lines = ref<CartLine[]>([])
+  /** What the cart has last told, or accepted. */
+  let known: CartLine[] = []
   /** New dishes on their way into the cart, with all that is tapped meanwhile. */
   const added = ref<CartLine[]>([])
   const isAdding = computed(() => added.value.length > 0)
@@ -45,14 +47,15 @@ export function useDishCart(
 
   async function sendAll() {
     for (const id of [...timers.keys()]) void send(id)
-    for (let known; known !== written;) await (known = written)
+    for (let last; last !== written;) await (last = written)
   }
 
   /** Shows what the cart holds, with the taps that it doesn't know of yet: friends may have changed the same line. */
   function show(fresh: CartLine[]) {
-    const known = new Map(lines.value.map((line) => [line.id, line]))
+    known = fresh
+    const shown = new Map(lines.value.map((line) => [line.id, line]))
     lines.value = fresh.map((line) => {
-      const old = known.get(line.id)
+      const old = shown.get(line.id)
       const isTapped = old && timers.has(line.id)
       const count = isTapped ? Math.max(1, line.number + old.count - old.number) : line.count
       return { ...line, count: old && sent.has(line.id) ? old.count : count }
@@ -72,10 +75,10 @@ export function useDishCart(
   /** Asks the cart what it holds, once it knows all changes; false when it did not answer. */
   async function load(): Promise<boolean> {
     await sendAll()
-    const known = changes
+    const before = changes
     const asked = source()
     const fresh = await asked.load()
-    if (changes !== known || asked !== source()) return load()
+    if (changes !== before || asked !== source()) return load()
     if (fresh) {
       show(fresh)
       endAdding()
@@ -96,10 +99,9 @@ export function useDishCart(
     await reading
   }
 
-  /** After a refusal the cart knows better. */
+  /** After a refusal the cart knows better; if it can't be read, what is known of it holds. */
   async function correct() {
-    if (await load().catch(() => false)) return
-    for (const line of lines.value) line.count = line.number
+    if (!(await load().catch(() => false))) show(known)
   }
 
   async function send(id: CartLine['id']) {
@@ -107,10 +109,16 @@ export function useDishCart(
     timers.delete(id)
     const line = lines.value.find((one) => one.id === id)
     if (!line) return
-    const { count } = line
+    let { count } = line
+    let told: CartLine | undefined
     sent.add(id)
-    const isDone = await write(() => source().change(id, line, count))
+    const isDone = await write(() => {
+      count = (lines.value.find((one) => one.id === id) ?? line).count // with what was tapped while others were on their way
+      told = known.find((one) => one.id === id)
+      return source().change(id, line, count)
+    })
     sent.delete(id)
+    if (isDone) known = known.map((one) => (one === told ? { ...line, count, number: count } : one))
     const kept = lines.value.find((one) => one.id === id)
     // What was heard meanwhile holds: a friend may have changed the same line after us.
     if (isDone && kept && kept !== line) kept.count += kept.number - count
@@ -126,7 +134,8 @@ export function useDishCart(
       timers.delete(id)
     }
     lines.value = lines.value.filter(({ id }) => !ids.includes(id))
-    if (!(await write(() => source().remove(ids)))) await correct()
+    if (await write(() => source().remove(ids))) known = known.filter(({ id }) => !ids.includes(id))
+    else await correct()
   }
 
   async function add(wanted: DishLine) {
@@ -167,7 +176,6 @@ export function useDishCart(
     if (step > 0 && !hasStock(line, step)) return toast('剩余库存不足')
     if (line.count + step <= 0) return remove([line])
     line.count += step
-    line.number = line.count
     await send(id)
   }
 
@@ -197,7 +205,7 @@ export function useDishCart(
     const ids = lines.value.map((line) => line.id)
     timers.forEach(clearTimeout)
     timers.clear()
-    if (await write(() => source().clear(ids))) lines.value = []
+    if (await write(() => source().clear(ids))) lines.value = known = []
     else await correct()
   }
 
