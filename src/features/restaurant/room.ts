@@ -37,6 +37,13 @@ interface Page {
   onOrdered(): void
 }
 
+/** A line that has reached the room's cart. */
+interface Arrival {
+  line: CartLine
+  /** How many portions stood there just before. */
+  before: number
+}
+
 /** The owner's own cart has been copied into the room's; services tell it in several ways. */
 export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(String(cartInitialized))
 
@@ -62,16 +69,10 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     )
   }
   /** What the user has sent and waits to see in the cart. */
-  const awaited = new Map<DishLine, () => void>()
-  const arrived = (line: DishLine) =>
-    new Promise<boolean>((resolve) => {
-      const stop = (hasCome: boolean) => {
-        awaited.delete(line)
-        resolve(hasCome)
-      }
-      awaited.set(line, () => stop(true))
-      setTimeout(stop, 2000, false)
-    })
+  const awaited = new Map<DishLine, (arrival: Arrival) => void>()
+
+  /** How many portions the user has seen of what was then taken out: a friend may have wanted one more meanwhile. */
+  const removed = new Map<CartLine['id'], number>()
 
   function tellChange(old: CartLine | undefined, line: CartLine, { header }: Actor) {
     const { name: dishName } = line.catering
@@ -101,13 +102,16 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       const old = lines.value[place]
       lines.value = place < 0 ? [...lines.value, line] : lines.value.map((one) => (one === old ? line : one))
       if (!isMe(actor)) return tellChange(old, line, actor)
-      for (const [wanted, arrive] of awaited) if (isSameDish(wanted, line)) arrive()
+      for (const [wanted, arrive] of awaited) if (isSameDish(wanted, line)) arrive({ line, before: old?.number ?? 0 })
     },
     lineGone(gone, actor) {
       const line = lines.value.find(({ id }) => id === gone)
       lines.value = lines.value.filter(({ id }) => id !== gone)
-      if (line && !isMe(actor))
-        onTip({ kind: 'delete', header: actor.header, dishName: line.catering.name, count: line.number || 1 })
+      if (!line) return
+      const { name: dishName } = line.catering
+      if (!isMe(actor)) return onTip({ kind: 'delete', header: actor.header, dishName, count: line.number || 1 })
+      const missed = line.number - (removed.get(gone) ?? line.number)
+      if (missed > 0) void change('', line, missed).catch(tellFailure)
     },
     cleared(actor) {
       lines.value = []
@@ -177,9 +181,23 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     const known = { farm_id, action, material, sku, catering, shopping_cart_id }
     return { ...lineFields(line), ...known, number, count: number, table_id: tableId() || undefined }
   }
-  async function change(id: CartLine['id'], line: DishLine, number: number) {
-    const data = { ...entryOf(line, number), togetherCartId: id }
-    return (await isReady()) && submit('POST /orderfood/api/order/room/cart', at({ id, data }))
+  /** Tells the room a line's number. What friends have made of it meanwhile is overwritten by that, and added afterwards. */
+  async function change(id: CartLine['id'], line: DishLine, number: number): Promise<boolean> {
+    const known = lines.value.find((one) => one.id === id)?.number
+    if (!(await isReady())) return false
+    const seen = new Promise<Arrival>((resolve) => awaited.set(line, resolve))
+    let arrival: Arrival | void
+    try {
+      const data = { ...entryOf(line, number), togetherCartId: id || undefined }
+      if (!(await submit('POST /orderfood/api/order/room/cart', at({ id, data })))) return false
+      arrival = await Promise.race([seen, new Promise<void>((resolve) => setTimeout(resolve, 2000))])
+    } finally {
+      awaited.delete(line)
+    }
+    if (!arrival) await join()
+    if (!arrival || known === undefined || arrival.before === known) return true
+    const wanted = number + arrival.before - known
+    return wanted > 0 ? change(arrival.line.id, line, wanted) : source.remove([arrival.line.id])
   }
 
   const source: CartSource = {
@@ -188,15 +206,11 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       if (!(await isReady())) return false
       const line = { ...wanted, catering: { ...wanted.catering, tag: undefined } } // rooms know no tags
       const same = lines.value.find((one) => isSameDish(one, line)) // a friend was quicker
-      const seen = arrived(line)
-      const isDone = same
-        ? await change(same.id, line, same.number + number)
-        : await submit('POST /orderfood/api/order/room/cart', at({ id: '', data: entryOf(line, number) }))
-      if (isDone && !(await seen)) await join()
-      return isDone
+      return change(same?.id ?? '', line, (same?.number ?? 0) + number)
     },
     change,
     async remove(ids) {
+      for (const { id, number } of lines.value) if (ids.includes(id)) removed.set(id, number)
       if (!(await isReady())) return false
       const done = await Promise.all(ids.map((id) => submit('DELETE /orderfood/api/order/room/cart', at({ id }))))
       return done.every(Boolean)

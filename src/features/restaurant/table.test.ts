@@ -5,7 +5,7 @@ import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../sandbox/restaurant/dishes'
-import { bookingRoom, openRoom } from '../../../sandbox/restaurant/rooms'
+import { bookingRoom, openRoom, tell } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
 import { buildOpenDates, timeNow, todayEntry } from './schedule'
 
@@ -47,6 +47,29 @@ it('lets the next guests order what they want once those before them have left',
   await page.getByRole('button', { name: '购物车' }).first().click()
   await page.getByRole('button', { name: '清空购物车' }).click()
   await expect.poll(ordered).toEqual([])
+})
+
+it('counts every tap when two friends change a dish at once', async () => {
+  const { carts } = begin('newcomer', { 拍黄瓜: 1, 凉拌木耳: 3, 花生米: 1 })
+  const { answer } = openApp(table(), { as: 'buyer', world })
+  await button('爽口凉菜').click()
+  for (const [line, tap, step, sum] of [
+    [carts[0]!, '增加', 1, 3],
+    [carts[1]!, '增加', -2, 2],
+    [carts[2]!, '减少', 1, 1],
+  ] as const) {
+    const { name } = line.data.catering
+    const counter = page.getByRole('group', { name })
+    let arrive = () => {}
+    answer('/orderfood/api/order/room/cart', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
+    await counter.getByRole('button', { name: tap }).click()
+    await new Promise((resolve) => setTimeout(resolve, 600)) // the new number is on its way
+    line.data = { ...line.data, number: line.data.number + step }
+    tell(room(), hero(world, 'newcomer'), 'cart_updated', { cart: line })
+    arrive()
+    await expect.poll(ordered).toContainEqual([name, sum])
+    await expect.element(counter.getByText(String(sum), { exact: true })).toBeVisible()
+  }
 })
 
 it('shows late friends the table that the owner has, not one that is still free', async () => {
