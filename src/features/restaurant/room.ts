@@ -178,7 +178,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
   const at = (more: object = {}) => ({ room_id: roomId.value, ...more })
   const entryOf = (line: DishLine & Partial<CartLine>, number: number) => {
     const { action, material, sku, catering, shopping_cart_id } = line
-    const known = { farm_id, action, material, sku, catering, shopping_cart_id }
+    const known = { farm_id, action, material, sku: sku ?? {}, catering, shopping_cart_id }
     return { ...lineFields(line), ...known, number, count: number, table_id: tableId() || undefined }
   }
   /** Tells the room a line's number. What friends have made of it meanwhile is overwritten by that, and added afterwards. */
@@ -218,12 +218,13 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     clear: async () => (await isReady()) && submit('DELETE /orderfood/api/order/room/cartAll', at()),
   }
 
-  /** Ends the user's part, or as its owner the whole room. A refusal counts only while the room is there. */
+  /** Ends a guest's part, whatever is answered, or the whole room: there a refusal counts while it is there. */
   async function end(address: 'close' | 'out') {
+    const isGuest = address === 'out'
     connection?.closing(true)
     try {
-      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at())
-      if (!isDone && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
+      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at(), { mute: isGuest })
+      if (!isDone && !isGuest && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
       disconnect()
     } catch (error) {
       connection?.closing(false)
@@ -241,12 +242,12 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     return Boolean(isDone)
   }
 
-  /** Puts the user's own dishes into the room's cart, once: what friends take out again stays out. */
+  /** Puts the user's own dishes into the room's cart. From then on what friends take out stays out, until another start. */
   async function upload(own: CartLine[]) {
     const items = own.map((line) => entryOf(line, line.number))
     if (items.length && !(await submit('POST /orderfood/api/order/room/cart/batch', at({ items })))) return
     if (items.length) await join()
-    info.value.cartInitialized = true
+    info.value.cartInitialized = items.length > 0
   }
 
   return reactive({
