@@ -63,7 +63,7 @@ function goOut(room: OrderRoom, me: User) {
 /** A table is for those who sit there now. Rooms of bookings ahead wait for their owner. */
 function nextStep(world: World, room: OrderRoom): Due | undefined {
   const { room_id, owner_id, members, seen } = room
-  if (!/-1-/.test(room_id) || paymentOf(world, room) || isThere(room, owner_id)) return
+  if (!/-1-/.test(room_id) || isThere(room, owner_id)) return
   const next = members.find(({ user_id }) => isThere(room, user_id))
   if (!next) {
     const happen = () => endRoom(world, room, find(world.users, 'user_id', owner_id))
@@ -73,6 +73,7 @@ function nextStep(world: World, room: OrderRoom): Due | undefined {
   return {
     at: (seen.get(owner_id) ?? 0) + patience,
     happen() {
+      cancelUnpaid(world, room)
       room.owner_id = next.user_id
       for (const one of members.filter(isGone)) goOut(room, one) // others may have the table by now
       tell(room, next, 'save_room_info', { info: seatOf(room) })
@@ -121,6 +122,7 @@ export const roomActions: Domain = {
     }),
 
     [`POST ${begin}/cart`]: changingCart(({ room, world, me, body: { id, data } }) => {
+      if (!data.sku) throw refuse(400, '菜品信息有误')
       const known = room.carts.find((line) => line.id === id) ?? equalLine(room, data)
       if (!known) {
         const cart = { id: `c${newId(world)}`, data }

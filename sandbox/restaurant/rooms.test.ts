@@ -38,7 +38,7 @@ async function sitDown(who: Hero) {
 
 const riceOf = (number: number) => {
   const { catering_id, price } = phones.world.dishes.find(({ name }) => name === '柴火米饭')!
-  return { catering_id, number, total: price }
+  return { catering_id, number, total: price, sku: {} }
 }
 const addRice = (who: Hero, number = 1) => inRoom('cart', { id: '', data: riceOf(number) }, who)
 function order(who: Hero, number: number, pay_type = 'WeChat') {
@@ -109,6 +109,8 @@ it('keeps strangers from a table at which others choose, also while they pay', a
 it('gives the table to those who are there once its first guest has left, and forgets a room without anybody', async () => {
   const first = await sitDown('buyer')
   const next = await sitDown('newcomer')
+  await addRice('buyer')
+  await order('buyer', 1)
   first.leave()
   const pass = (minutes: number) => room().seen.forEach((time, id) => room().seen.set(id, time - minutes * 60))
   pass(2)
@@ -118,6 +120,9 @@ it('gives the table to those who are there once its first guest has left, and fo
   await scan('newcomer')
   expect(room()).toMatchObject({ owner_id: 1003, members: [{ user_id: 1003 }] })
   expect(next.heard.at(-1)).toBe('save_room_info')
+
+  expect(phones.world.bookings.filter((booking) => booking.room_id)).toMatchObject([{ status: 4 }]) // nobody pays for it any more
+  expect(await addRice('newcomer')).toMatchObject({ code: 200 })
 
   next.leave()
   pass(29)
