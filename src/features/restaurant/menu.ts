@@ -40,8 +40,15 @@ export const wholeCategory = (type_id: number, name: string, dishList: CateringD
   next: 0,
 })
 
+interface Options {
+  /** Stands before the restaurant's own categories. */
+  first?: () => MenuCategory | undefined
+  /** Dishes can be looked for by a word. */
+  hasSearch?: boolean
+}
+
 /** A restaurant's dishes by category; they come when somebody gets near them. */
-export function useMenu(farm_id: () => number | string, first: () => MenuCategory | undefined = () => undefined) {
+export function useMenu(farm_id: () => number | string, { first, hasSearch = false }: Options = {}) {
   const categories = ref<MenuCategory[]>([])
   const active = ref(0)
   const keyword = ref('')
@@ -57,19 +64,18 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
     return hasFailed.value ? 'failed' : nextIndex() < 0 ? 'noMore' : 'more'
   })
 
+  const scope = () => ({ farm_id: farm_id(), key: hasSearch ? keyword.value.trim() : undefined })
+
   /** Asks for the categories that fit the keyword, and for the first dishes of the one that shows. */
   async function loadMenuCategories(resetActive = false) {
     const isCurrent = (isLast = begin())
-    const key = keyword.value.trim()
     isLoading.value = true
-    const found = listIn(
-      await ask('/api/cateringType', { farm_id: farm_id(), key }, { quiet: true }).catch(tellFailure),
-    )
+    const found = listIn(await ask('/api/cateringType', scope(), { quiet: true }).catch(tellFailure))
     if (!isCurrent()) return
     isLoading.value = false
     hasFailed.value = !found
     if (!found) return
-    const before = first()
+    const before = first?.()
     categories.value = [
       ...(before ? [before] : []),
       ...found
@@ -86,8 +92,8 @@ export function useMenu(farm_id: () => number | string, first: () => MenuCategor
     const isCurrent = isLast
     category.loading ??= (async () => {
       const { type_id, next: current_page } = category
-      const wanted = { farm_id: farm_id(), type_id, key: keyword.value.trim(), current_page, page_size: size }
-      const list = listIn(await ask('/api/cateringBook', wanted, { quiet: true }).catch(tellFailure), 'list')
+      const asked = { ...scope(), type_id, current_page, page_size: size }
+      const list = listIn(await ask('/api/cateringBook', asked, { quiet: true }).catch(tellFailure), 'list')
       category.loading = undefined
       if (!list || !isCurrent()) return false
       category.next++

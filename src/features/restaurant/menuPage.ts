@@ -52,7 +52,7 @@ export function useMenuPage() {
   const { seat, cart, required } = ordering
   const together = useTogether({ ordering, room, address, leaveMenu })
   const scan = useScannedTable({ ordering, room, together, table })
-  const menu = useMenu(() => farm_id)
+  const menu = useMenu(() => farm_id, { hasSearch: true })
 
   function handedForm() {
     if (query.dataAll) return parseSeatForm(query.dataAll)
