@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { readSeatForm } from '@/features/restaurant/handOver'
+import { hasTable, readSeatForm } from '@/features/restaurant/handOver'
 import { invitation } from '@/features/restaurant/invitation'
 import { useMenu } from '@/features/restaurant/menu'
 import { useOrdering } from '@/features/restaurant/ordering'
@@ -82,9 +82,9 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     const asked = ask('GET /orderfood/api/order/room/:room', { room: room() }, { quiet: true })
     const found = await asked.catch(() => undefined) // a table can be booked without it
     const form = readSeatForm(found?.room.info)
-    const { member_name = '', member_mobile = '', dates, dateArr, tableId, leiIndex } = form
+    const { member_name = '', member_mobile = '', dates, dateArr } = form
     const isComplete = !contactFaults({ member_name, member_mobile }).some(([isFault]) => isFault)
-    if (!isComplete || !dates || !dateArr || !(tableId || leiIndex !== undefined)) return {}
+    if (!isComplete || !dates || !dateArr || !hasTable(form)) return {}
     isTogetherOwner.value = true
     return form
   }

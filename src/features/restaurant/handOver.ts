@@ -92,8 +92,8 @@ const readers: {
   dateArr: [listOf<string>((time) => /^\d\d:\d\d$/.test(time)), 'dateArr'],
   dateIndex: [countOf(), 'dateIndex'],
   regionIndex: [countOf(), 'regionIndex'],
-  tableId: [countOf(1), 'tableId', 'table_id'],
-  leiIndex: [countOf(), 'leiIndex'],
+  tableId: [countOf(), 'tableId', 'table_id'],
+  leiIndex: [countOf(-1), 'leiIndex'],
 }
 
 /** Reads a form from wherever it comes, under both sets of names; what is missing or makes no sense is left out. */
@@ -112,6 +112,10 @@ export function readSeatForm(record: unknown) {
   if (genderCurrent > 1) form.genderCurrent = 0
   return form
 }
+
+/** Whether a form names a table, by its id or by its place. */
+export const hasTable = ({ tableId, leiIndex = -1 }: { tableId?: number; leiIndex?: number }) =>
+  Boolean(tableId) || leiIndex >= 0
 
 /** The same from a text. */
 export function parseSeatForm(text = '') {

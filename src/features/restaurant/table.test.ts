@@ -76,10 +76,17 @@ it('shows late friends the table that the owner has, not one that is still free'
   const info = { member_name: '李小满', goCount: 4, tableId: 6102, dates: [todayEntry()], dateArr: [timeNow()] }
   begin('newcomer', {}) // so that it is taken for all others
   const owner = hero(world, 'newcomer')
-  openRoom(world, bookingRoom(201, owner.user_id), owner).info = info
+  const bookingAhead = Object.assign(openRoom(world, bookingRoom(201, owner.user_id), owner), { info })
   const card = `isCommon=true&isShare=1&roomId=${bookingRoom(201, owner.user_id)}`
-  openApp(`/package1/pages/bookingBox/bookingBox?farmId=201&${card}`, { as: 'buyer', world })
+  const { answer } = openApp(`/package1/pages/bookingBox/bookingBox?farmId=201&${card}`, { as: 'buyer', world })
   await see(/二号桌 4人/)
+  tell(bookingAhead, owner, 'save_room_info', { info: { ...info, tableId: 0, leiIndex: -1 } })
+  await see(/今天\d\d:\d\d 4人/) // the owner has lost it
+
+  await button('退出点餐').click()
+  answer('/orderfood/api/order/room/out', { code: 400, message: '请先加入房间' })
+  await button('确认退出').click()
+  await see('已退出本次共同点餐')
 })
 
 it('keeps no table for somebody who has left while its room was opening', async () => {

@@ -4,7 +4,7 @@ import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
-import { isToCome, readSeatForm } from './handOver'
+import { hasTable, isToCome, readSeatForm } from './handOver'
 import { invitation } from './invitation'
 import type { Ordering, Stand } from './ordering'
 import { loadPersonalLines } from './personalCart'
@@ -51,9 +51,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
 
   /** Whether the owner has a seat that still holds. Those at a table only say how many they are. */
   function hasSeat(info: RoomInfo) {
-    const { member_name, member_mobile, goCount, tableId, leiIndex, ...when } = readSeatForm(info)
-    const hasTable = tableId || leiIndex !== undefined
-    return Boolean(isScan ? goCount : member_name && member_mobile && hasTable && isToCome(when))
+    const form = readSeatForm(info)
+    const { member_name, member_mobile, goCount } = form
+    return Boolean(isScan ? goCount : member_name && member_mobile && hasTable(form) && isToCome(form))
   }
   async function showSeat(info: RoomInfo) {
     seat.fill(info)
