@@ -43,7 +43,8 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
 })
 
 it('keeps the chosen day over a reload, in the open form and once it is confirmed', async () => {
-  openApp(`${menu}?farmId=202`, { as: 'buyer', world })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp(`${menu}?farmId=202`, { as: 'buyer', world })
   await bookSeat.click()
   await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
   await page.getByRole('radio', { name: '明天' }).click()
@@ -51,6 +52,9 @@ it('keeps the chosen day over a reload, in the open form and once it is confirme
   await expect.element(page.getByRole('radio', { name: '明天' })).toBeChecked()
   await button('继续选菜').click()
   await see(/明天.* 1人/)
+  answer('/api/farmCatering', { lost: true }, { times: 1 })
+  await reopenApp()
+  await expect.element(button('再试一次')).toBeVisible()
   await reopenApp()
   await see(/明天.* 1人/)
   await button('确认预订').click()
@@ -59,6 +63,36 @@ it('keeps the chosen day over a reload, in the open form and once it is confirme
   await see('直接订座 到店点餐')
   await back()
   await see(/明天.* 1人/)
+  answer('/api/farmCatering', { delay: 1000 }, { times: 1 })
+  await button('确认预订').click()
+  await expect.poll(route).toBe('package1/pages/bookingInf/bookingInf')
+  await back() // before it knows the tables
+  await see(/明天.* 1人/)
+})
+
+it('shows the chosen hour when the form opens again, and confirms no other table than the one that was chosen', async () => {
+  const { answer } = openApp(`${menu}?farmId=202`, { as: 'buyer', world })
+  await bookSeat.click()
+  await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
+  await page.getByRole('radio', { name: '后天' }).click()
+  const late = page.getByRole('radio', { name: '20:00' })
+  await late.click()
+  const [first, second] = world.tables.filter(({ farm_id }) => farm_id === 202)
+  await page.getByRole('radio', { name: first!.name }).click()
+  await button('关闭').click()
+  await bookSeat.click()
+  await expect.element(late).toBeInViewport()
+
+  let arrive = () => {}
+  answer('/api/ma/cateringTable/list', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
+  await page.getByRole('radio', { name: '明天' }).click()
+  first!.isGone = true
+  setTimeout(() => arrive(), 300)
+  await button('继续选菜').click()
+  await see('餐桌已被停用或已预订')
+  await expect.element(page.getByRole('radio', { name: second!.name })).toBeChecked()
+  await button('继续选菜').click()
+  await see(new RegExp(`明天.* ${second!.name}`))
 })
 
 it('keeps a set meal that is half chosen over a reload', async () => {
@@ -103,9 +137,12 @@ it('leads to the dish that the restaurant wants to be ordered', async () => {
 
 it('asks the guests at a table how many they are, and shares the order with whoever sits there too', async () => {
   world.bookings = world.bookings.filter(({ table_id }) => table_id !== 6102) // others come at six
+  world.dishPlans = []
   const { fetch } = openApp(`${menu}?farmId=201&tableId=6102`, { as: 'buyer', world })
   await button('开始点餐').click()
-  await expect.poll(() => world.orderRooms).toMatchObject([{ room_id: '201-1-6102', info: { goCount: 2 } }])
+  await expect
+    .poll(() => world.orderRooms)
+    .toMatchObject([{ room_id: '201-1-6102', info: { goCount: 2, cartInitialized: false } }])
 
   const friend = signIn(world, 'farmer')
   const ask = (address: string, body: object) =>
@@ -120,7 +157,7 @@ it('asks the guests at a table how many they are, and shares the order with whoe
   await see('1位好友正在和你一起点餐~')
   const { catering_id, name } = world.dishes.find((one) => one.name === '拍黄瓜')!
   const catering = { catering_id, name, images: [], cate_id: 0, is_check: 0 }
-  await ask('cart', { id: '', data: { catering_id, number: 2, total: 1200, catering } })
+  await ask('cart', { id: '', data: { catering_id, number: 2, total: 1200, sku: {}, catering } })
   await see('好友点了拍黄瓜 *2')
 })
 
@@ -141,6 +178,10 @@ it('looks at the table again when the first look got no answer', async () => {
   world.restaurants[1]!.seting_scan.number = 1
   const { answer } = openApp(`${menu}?farmId=202&tableId=6112`, { as: 'farmer', world })
   answer('/api/cateringTableScan', { lost: true }, { times: 1 })
+  await expect.element(button('再试一次')).toBeVisible()
+  answer('/api/farmCatering', { code: 400, message: '请稍后再试' }, { times: 1 })
+  await button('再试一次').click()
+  await see('请稍后再试')
   await button('再试一次').click()
   await expect.element(button('开始点餐')).toBeVisible()
 })

@@ -72,6 +72,8 @@ it('tells the server of quick taps once a line, at the latest when somebody need
   expect(cart.price).toBe(6 * 800)
   await cart.changeLine(cart.lines[0]!, 6) // of nine
   expect(cart.portionsOf(1)).toBe(4)
+  await cart.changeLine(cart.lines[0]!, 5) // the last one among them
+  expect(cart.portionsOf(1)).toBe(9)
 })
 
 it('shows what the cart holds when it refuses, and lets nobody go on with what was on the screen', async () => {

@@ -103,7 +103,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   /** When the phone has closed the app meanwhile, the form comes back as it was, and confirmed if it was. */
   const wasSeated = ref(false)
   const isBack = remember('seat', seat.form)
-  const isSeated = () => hasSeat.value || (isAt('door') && wasSeated.value)
+  const isSeated = () => hasSeat.value || (isAt('door', 'failed') && wasSeated.value)
   remember('isSeated', computed({ get: isSeated, set: (was) => (wasSeated.value = was) }))
   remember('isSeatOpen', isSeatOpen)
 
@@ -182,7 +182,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
 
   /** "直接订座" goes on to the confirmation, "继续选菜" back to the menu. */
   const confirmSeat = oneAtATime(async (isDirect: boolean) => {
-    if (!seat.check()) return
+    if (!(await seat.settle()) || !seat.check()) return
     // On the menu the first confirmation fills in nothing: the guests are still to choose.
     const isFillingDue = !hasSeat.value && (onFarmPage || hadSeat()) && required.wantsFilling
     if (isFillingDue) filling = required.fill({ again: Boolean(onFarmPage) }).catch(tellFailure)

@@ -58,8 +58,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     if (!farm_id || !table.id) return leaveFor('餐桌二维码失效', toFarm)
     void checkQualification().catch(console.error)
     const closed = await ordering.meet()
-    const { seting_scan, trade_time } = ordering.restaurant ?? {}
-    if (!seting_scan || !trade_time) return closed!
+    if (closed && closed.at !== 'shut') return closed
+    const { seting_scan, trade_time } = ordering.restaurant!
     if (!seting_scan.status) return { at: 'barred', why: '糟糕！该商户暂未开启扫码点餐' }
     const elsewhere = await scan(table.id)
     if (elsewhere) return elsewhere

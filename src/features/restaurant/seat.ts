@@ -1,4 +1,5 @@
 import { computed, reactive, ref } from 'vue'
+import { toast, withLoading } from '@/host'
 import { passes, type Check } from '@/utils/forms'
 import { lastOnly } from '@/utils/latest'
 import { isPhone } from '@/utils/validate'
@@ -97,8 +98,10 @@ export function useSeat({
 
   const isLoading = ref(false)
   const begin = lastOnly()
+  let loading: Promise<boolean | undefined> | undefined
   /** Asks for the tables at the chosen time; false when the chosen one can't be had any more, nothing when that is not known. */
-  async function loadTableRegions(): Promise<boolean | undefined> {
+  const loadTableRegions = () => (loading = askForTables())
+  async function askForTables() {
     const isLast = begin()
     isLoading.value = true
     const found = await loadTables(farm_id(), mealTime(form)).finally(() => isLast() && (isLoading.value = false))
@@ -118,6 +121,13 @@ export function useSeat({
     const isFree = regions.value[0]!.table.some(({ table_id, is_use }) => table_id === tableId && !is_use)
     chooseRegion(form.regionIndex)
     return isFree || !tableId
+  }
+
+  /** Waits for tables that are on their way; false when the chosen one is taken then, which it says. */
+  async function settle() {
+    const isFree = !isLoading.value || (await withLoading(loading!).catch(() => undefined))
+    if (isFree === false) toast('餐桌已被停用或已预订')
+    return isFree !== false
   }
 
   /** Shows a region's tables. The chosen one stays if it is free there, else the first free one is taken. */
@@ -161,7 +171,10 @@ export function useSeat({
   function fill(record: unknown) {
     const { leiIndex, ...known } = readSeatForm(record)
     Object.assign(form, known)
-    if (leiIndex !== undefined) place = leiIndex
+    if (leiIndex !== undefined) {
+      place = leiIndex
+      form.tableId = known.tableId ?? 0
+    }
     if (known.tableId) place = undefined
     if (known.dates) renewDates()
   }
@@ -198,6 +211,7 @@ export function useSeat({
     renewDates,
     offerNow,
     loadTableRegions,
+    settle,
     chooseRegion,
     chooseTable,
     chooseDate,
