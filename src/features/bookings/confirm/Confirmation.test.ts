@@ -67,6 +67,23 @@ it('takes back an unpaid booking before it makes another', async () => {
   ])
 })
 
+it.each([
+  ['books anew while the old booking that it can’t take back is unpaid', false],
+  ['leads to the bookings when the old one has been paid after all', true],
+])('%s', async (_, isPaid) => {
+  const { world, answer } = openConfirmation(withDishes())
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  const [old] = bookings(world)
+  if (isPaid) old!.payments = [{ money: 600 } as (typeof old.payments)[number]]
+  answer('/api/cateringOrderDel', { code: 400, message: '当前状态无法取消' }, { times: 1 })
+  await button('支付并预订').click()
+  if (isPaid) return expect.poll(route).toBe('package1/pages/myBooking/myBooking')
+  await button('支付').click()
+  await see('下单成功')
+})
+
 it('is there again with what was changed when the phone has closed the app, and still knows the unpaid booking', async () => {
   const { world } = openConfirmation(withDishes())
   await page.getByText('去修改').click()

@@ -36,6 +36,7 @@ import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
+import type { BookedDish } from '../bookedDishes'
 import { loadBooking, type BookingRecord } from '../bookingRecord'
 import { usePaymentChoice } from '../payment'
 import { bookingDeed, cateringData, myBookings } from './order'
@@ -107,10 +108,24 @@ export function useConfirmation() {
     if (found) lines.value = found
     return Boolean(found)
   }
+  let additions: BookedDish[] = []
+  /** What had been added to the meal before these dishes were sent, until that is answered. */
+  const addedBefore = ref<number[]>()
+  remember('addedBefore', addedBefore)
+  const hasCome = ({ catering_id, count }: CartLine) =>
+    additions.some(
+      (dish) =>
+        dish.catering_id === catering_id && dish.number === count && !addedBefore.value!.includes(dish.detail_id),
+    )
   async function loadMeal() {
     lines.value = added ?? []
     const order = await loadBooking(order_id, { quiet: false })
     orderRules.value = order?.order_seting
+    additions = order?.settlement.additional_detail.list ?? []
+    if (addedBefore.value && lines.value.every(hasCome)) {
+      isDone.value = true
+      setStore('bookingSetArr', [])
+    }
     return Boolean(order)
   }
 
@@ -189,6 +204,15 @@ export function useConfirmation() {
       toast('未支付的预订已取消')
   }
 
+  /** Cancels a booking, for another one; false when it may be paid by now. One that is still unpaid ends by itself. */
+  async function giveUp(order_id: number) {
+    const { code, message } = await apiRequest('/api/cateringOrderDel', { order_id }, { mute: true })
+    if (code === 200) return true
+    const isUnpaid = (await loadBooking(order_id).catch(console.error))?.pay_status === 0
+    if (!isUnpaid && message) toast(message)
+    return isUnpaid
+  }
+
   /** A phone may close the app while WeChat is open, so it is under way until it is paid; if it isn't, all stays here. */
   const sendAndPay = <Reply extends { isPaid: boolean }>(deed: Deed, send: () => Promise<Reply>) =>
     sendOnce({ ...deed, isOver: true }, send, ({ isPaid }) => isPaid)
@@ -249,8 +273,13 @@ export function useConfirmation() {
   }
 
   async function addDishes() {
+    addedBefore.value = additions.map(({ detail_id }) => detail_id)
     const reply = await sendAndPay(bookingDeed('加菜', order_id), addAndPay)
-    if (!reply) return void (isDone.value = true)
+    if (!reply) {
+      isDone.value = true
+      return void record.load()
+    }
+    addedBefore.value = undefined
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return
     setStore('bookOrderIdTo', order_id!)
@@ -266,7 +295,7 @@ export function useConfirmation() {
       return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
     // The table is held by the booking that was not paid, so that one goes first.
-    if (unpaid.value && !(await withLoading(submit('/api/cateringOrderDel', { order_id: unpaid.value })))) {
+    if (unpaid.value && !(await withLoading(giveUp(unpaid.value)))) {
       isDone.value = true
       return replace(myBookings.address)
     }
@@ -280,7 +309,7 @@ export function useConfirmation() {
     isLeft = true
     if (!order.busy) void dropUnpaid().catch(console.error)
     if (!given || isAdding || !isTheirs() || (isShared ? !shared.isKnown() : isPlaced.value)) return
-    const form = { ...seat.toRecord(), isDis: Boolean(seat.table), farmId: farm_id }
+    const form = { ...seat.toRecord(), isDis: Boolean(seat.form.tableId), farmId: farm_id }
     setStore('keepDish', form)
     setStore('keepDishTo', form)
   })
