@@ -197,8 +197,11 @@ it('takes a table for free when the service has nothing to say of it, and leaves
   world.restaurants[0]!.qualification = 1
   const { answer } = openApp(table(), { as: 'buyer', world })
   answer('/api/cateringTableScan', { code: 200 })
-  answer('/api/ma/farmBusinessProfile/qualificationStatus', { delay: 1000 })
+  let arrive = () => {}
+  const delay = new Promise<void>((resolve) => (arrive = resolve))
+  answer('/api/ma/farmBusinessProfile/qualificationStatus', { delay })
   await expect.element(button('开始点餐')).toBeVisible()
+  arrive()
   await button('返回页面').click()
   await expect.poll(route).toBe('package3/pages/farm/farm')
 })
