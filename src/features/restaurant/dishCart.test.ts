@@ -151,6 +151,22 @@ it('shows what a friend has made of a dish while our own number was on its way',
   expect(server.told).toEqual(['1=6'])
 })
 
+it('shows the same also when another number was waiting meanwhile', async () => {
+  vi.mocked(server.source.change)
+    .mockImplementationOnce(async () => {
+      void cart.change(rice, 1)
+      void cart.settle()
+      return true
+    })
+    .mockImplementationOnce(async () => {
+      cart.take(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
+      return true
+    })
+  void cart.change(rice, 1)
+  await cart.settle()
+  expect(cart.portionsOf(1)).toBe(5)
+})
+
 const meal = (a: number, b: number) => {
   const item = (detail_id: number, count: number) => ({ detail_id, count })
   const thali = [{ list: [item(5, a), item(6, b)] }] as unknown as DishLine['thali']

@@ -24,8 +24,8 @@ export function useDishCart(
   const all = computed(() => [...lines.value, ...added.value])
 
   const timers = new Map<CartLine['id'], ReturnType<typeof setTimeout>>()
-  /** Lines whose number is on its way. */
-  const sent = new Set<CartLine['id']>()
+  /** The line whose number is on its way. */
+  let sending: CartLine['id']
   let written: Promise<unknown> = Promise.resolve()
   let changes = 0
   let refusals = 0
@@ -56,9 +56,8 @@ export function useDishCart(
     const shown = new Map(lines.value.map((line) => [line.id, line]))
     lines.value = fresh.map((line) => {
       const old = shown.get(line.id)
-      const isTapped = old && timers.has(line.id)
-      const count = isTapped ? Math.max(1, line.number + old.count - old.number) : line.count
-      return { ...line, count: old && sent.has(line.id) ? old.count : count }
+      if (!old) return { ...line }
+      return { ...line, count: line.id === sending ? old.count : Math.max(0, line.number + old.count - old.number) }
     })
   }
 
@@ -107,22 +106,26 @@ export function useDishCart(
   async function send(id: CartLine['id']) {
     clearTimeout(timers.get(id))
     timers.delete(id)
-    const line = lines.value.find((one) => one.id === id)
-    if (!line) return
-    let { count } = line
+    const find = () => lines.value.find((one) => one.id === id)
+    const wanted = find()
+    if (!wanted) return
+    let line: CartLine | undefined
     let told: CartLine | undefined
-    sent.add(id)
-    const isDone = await write(() => {
-      count = (lines.value.find((one) => one.id === id) ?? line).count // with what was tapped while others were on their way
+    let count = 0
+    const isDone = await write(async () => {
+      line = find()
+      if (!line) return true // it has been taken out meanwhile
       told = known.find((one) => one.id === id)
-      return source().change(id, line, count)
+      count = line.count
+      sending = id
+      return source().change(id, { ...wanted, number: line.number }, count)
     })
-    sent.delete(id)
-    if (isDone) known = known.map((one) => (one === told ? { ...line, count, number: count } : one))
-    const kept = lines.value.find((one) => one.id === id)
-    // What was heard meanwhile holds: a friend may have changed the same line after us.
-    if (isDone && kept && kept !== line) kept.count += kept.number - count
-    else if (isDone && kept) kept.number = count
+    sending = undefined
+    const kept = find()
+    // Where the cart has told more meanwhile, that holds: friends may have changed the same line.
+    if (isDone) known = known.map((one) => (one === told ? { ...wanted, count, number: count } : one))
+    if (isDone && kept && kept === line) kept.number = count
+    if (line && kept) kept.count += kept.number - count
     if (!isDone) await correct()
     return isDone
   }

@@ -19,7 +19,8 @@ export interface CartSource {
   load(): Promise<CartLine[] | undefined>
   /** Each of these is true once the cart has done it. */
   add(line: DishLine, number: number): Promise<boolean>
-  change(id: CartLine['id'], line: DishLine, number: number): Promise<boolean>
+  /** `line` tells on which number the new one is based. */
+  change(id: CartLine['id'], line: CartLine, number: number): Promise<boolean>
   remove(ids: CartLine['id'][]): Promise<boolean>
   clear(ids: CartLine['id'][]): Promise<boolean>
 }

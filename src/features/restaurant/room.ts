@@ -111,7 +111,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       const { name: dishName } = line.catering
       if (!isMe(actor)) return onTip({ kind: 'delete', header: actor.header, dishName, count: line.number || 1 })
       const missed = line.number - (removed.get(gone) ?? line.number)
-      if (missed > 0) void change('', line, missed).catch(tellFailure)
+      if (missed > 0) void tell('', line, missed).catch(tellFailure)
     },
     cleared(actor) {
       lines.value = []
@@ -181,9 +181,12 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     const known = { farm_id, action, material, sku: sku ?? {}, catering, shopping_cart_id }
     return { ...lineFields(line), ...known, number, count: number, table_id: tableId() || undefined }
   }
-  /** Tells the room a line's number. What friends have made of it meanwhile is overwritten by that, and added afterwards. */
-  async function change(id: CartLine['id'], line: DishLine, number: number): Promise<boolean> {
-    const known = lines.value.find((one) => one.id === id)?.number
+  /**
+   * Tells the room a line's number; an empty id makes a new line. What friends have changed since `known` is overwritten
+   * by that, and added afterwards.
+   */
+  async function tell(id: CartLine['id'], line: DishLine, number: number, known = 0): Promise<boolean> {
+    if (number <= 0) return source.remove([id])
     if (!(await isReady())) return false
     const seen = new Promise<Arrival>((resolve) => awaited.set(line, resolve))
     let arrival: Arrival | void
@@ -195,9 +198,8 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       awaited.delete(line)
     }
     if (!arrival) await join()
-    if (!arrival || known === undefined || arrival.before === known) return true
-    const wanted = number + arrival.before - known
-    return wanted > 0 ? change(arrival.line.id, line, wanted) : source.remove([arrival.line.id])
+    if (!arrival || !id || arrival.before === known) return true
+    return tell(arrival.line.id, line, number + arrival.before - known, number)
   }
 
   const source: CartSource = {
@@ -206,9 +208,9 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       if (!(await isReady())) return false
       const line = { ...wanted, catering: { ...wanted.catering, tag: undefined } } // rooms know no tags
       const same = lines.value.find((one) => isSameDish(one, line)) // a friend was quicker
-      return change(same?.id ?? '', line, (same?.number ?? 0) + number)
+      return same ? tell(same.id, line, same.number + number, same.number) : tell('', line, number)
     },
-    change,
+    change: (id, line, number) => tell(id, line, number, line.number),
     async remove(ids) {
       for (const { id, number } of lines.value) if (ids.includes(id)) removed.set(id, number)
       if (!(await isReady())) return false
