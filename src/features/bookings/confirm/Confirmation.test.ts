@@ -214,10 +214,12 @@ it('names what friends have added while the order was made, where the service le
   const { world, answer } = withRoom('buyer')
   await expect.element(page.getByText('老川茶')).toBeVisible()
   const [room] = world.orderRooms
-  const made = new Promise<void>((resolve) => setTimeout(resolve, 500))
+  let arrive = () => {}
+  const made = new Promise<void>((resolve) => (arrive = resolve))
   answer('/api/cateringOrderAdd', { delay: made, code: 200, data: { order_id: 1 } }, { times: 1 })
   await button('支付并预订').click()
   room!.carts.push({ id: 'c2', data: { ...room!.carts[0]!.data, number: 3 } })
+  arrive()
   await see(/还没有下单：老川茶 \*3/)
   expect(world.orderRooms).toEqual([])
 })
