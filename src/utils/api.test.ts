@@ -57,6 +57,10 @@ it('reads null as nothing, and takes what a busy server refuses for neither answ
   answer('/api/memberInfo', { code: 200, data: null })
   await load()
   expect(state.value).toBe('gone')
+  answer('/api/memberInfo', { code: 200 })
+  expect(await ask('/api/memberInfo')).toBeNull()
+  answer('/api/memberInfo', { code: 403 })
+  expect(await ask('/api/memberInfo')).toBeUndefined()
 })
 
 it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {

@@ -228,7 +228,7 @@ export async function apiRequest(address: string, data = {}, { fullResponse = fa
 /** Asks the chat server under "/im", or the order-together rooms under "/orderfood"; the caller looks at the answer itself. */
 export async function imRequest<Address extends ServiceAddress>(address: Address, data: object = {}) {
   const { method, path, fields } = questionOf(address, data)
-  return (await askRooms(method, path, fields)) as ApiResponse<Answers[Address]>
+  return (await askRooms(method, path, fields)) as ApiResponse<Answers[Address] | null>
 }
 
 async function askRooms(method: string, path: string, data: object) {
@@ -268,8 +268,9 @@ async function answerTo(address: string, data: object, { quiet, mute, failure }:
 }
 
 /**
- * Asks a service; gives its answer, or nothing when it refused. The user has then been told why. Code 500 is no refusal:
- * the server has failed, as a broken line does, which says nothing about what was asked for.
+ * Asks a service; gives its answer, null where it has nothing to tell, or `undefined` when it refused. The user has then
+ * been told why. Code 500 is no refusal: the server has failed, as a broken line does, which says nothing about what was
+ * asked for.
  */
 export async function ask<Address extends Question>(address: Address, data: object = {}, options: AskOptions = {}) {
   const reply = await answerTo(address, data, options)
@@ -277,7 +278,7 @@ export async function ask<Address extends Question>(address: Address, data: obje
     const isTold = !options.quiet && !options.mute
     throw isTold ? new HandledError('the server has failed') : new RequestError(unreadable)
   }
-  return reply.code === 200 ? (reply.data as Answers[Address]) : undefined
+  return reply.code === 200 ? ((reply.data ?? null) as Answers[Address] | null) : undefined
 }
 
 /** Has a service do something; true once it has. When it refused, the user has been told why. */

@@ -44,7 +44,7 @@ export function useCard<Address extends CardAddress>(
     const isLast = begin()
     const { params } = message()
     const found = isWanted() ? await ask(address, { params }, { quiet: true }).catch(() => undefined) : undefined
-    if (isLast()) card.value = found
+    if (isLast()) card.value = found ?? undefined
   }
   watch(message, load, { immediate: true, deep: true })
   return card

@@ -1,6 +1,6 @@
 import type { BookingStatus } from '@/features/bookings/bookings'
 import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -59,17 +59,15 @@ export function lastThreeMonths() {
   return [start.getTime(), Date.now()].map((time) => Math.floor(time / 1000))
 }
 
-export const loadOrderChoices = (farm_id: number, page: PageRequest) =>
-  ask(
-    '/api/ma/goodsOrder/group/splitList',
-    { ...page, search: { farm_id, create_time_between: lastThreeMonths().map(String) } },
-    { quiet: true },
-  )
+export async function loadOrderChoices(farm_id: number, page: PageRequest) {
+  const search = { farm_id, create_time_between: lastThreeMonths().map(String) }
+  return listIn(await ask('/api/ma/goodsOrder/group/splitList', { ...page, search }, { quiet: true }))
+}
 
 /** Only the latest twenty are offered. */
 export async function loadBookingChoices(farm_id: number, page: PageRequest) {
   const data = { ...page, farm_id, create_time_arr: lastThreeMonths() }
-  const rows = await ask('/api/ma/user/cateringOrder', data, { quiet: true })
+  const rows = listIn(await ask('/api/ma/user/cateringOrder', data, { quiet: true }))
   return rows && { rows, more: false }
 }
 

@@ -1,6 +1,7 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { ask, HandledError } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
+import { listIn } from '@/utils/pager'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { settings } from '@/utils/settings'
 import { useChatSocket, type ChatLogin } from './chatSocket'
@@ -49,7 +50,7 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
     let page: ChatMessage[] | undefined
     try {
       const { room_id } = room.value!
-      page = await ask('GET /im/api/chat/messages/:room_id', { room_id, last_message_id, limit: 10 })
+      page = listIn(await ask('GET /im/api/chat/messages/:room_id', { room_id, last_message_id, limit: 10 }))
     } finally {
       if (isLast()) state.value = Array.isArray(page) ? 'shown' : 'failed'
     }

@@ -96,9 +96,10 @@ export interface Kind {
 const goodsType = 5
 const quiet = { quiet: true }
 
-async function itemsOf<Row>(asking: Promise<Collected<Row> | undefined>, item: (row: Row) => Item) {
+async function itemsOf<Row>(asking: Promise<Collected<Row> | null | undefined>, item: (row: Row) => Item) {
   const found = await asking
-  return found && { items: (found.list ?? []).map(item), count: found.count }
+  const items = listIn(found, 'list')?.map(item)
+  return items && { items, count: found?.count ?? 0 }
 }
 
 function postItem(row: CollectedPost): Item {
@@ -192,7 +193,7 @@ export const kinds: Kind[] = [
         price: yuan(real_price),
         open: () => openBanner({ type: 5, type_id: goods_id }),
       }))
-      return items && { items, count: found!.pageInfo.total }
+      return items && { items, count: found?.pageInfo.total ?? 0 }
     },
   },
 ]

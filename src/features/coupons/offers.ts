@@ -24,7 +24,7 @@ interface Search {
 export async function loadOffers(search: Search, page = {}) {
   const wanted = { page_size: 999, ...page, search }
   const found = await ask('/api/ma/coupon/receiveList', wanted, { quiet: true })
-  return found && (found.list?.items ?? []).map(wholeCoupon)
+  return found === undefined ? undefined : (found?.list?.items ?? []).map(wholeCoupon)
 }
 
 export async function loadOffer(coupon: string) {

@@ -32,7 +32,7 @@ interface Kind {
   /** How the record of an article numbers it. */
   type: number
   /** What somebody may choose from. */
-  load(page: PageRequest, create_id: number): Promise<{ list?: Thing[] } | undefined>
+  load(page: PageRequest, create_id: number): Promise<{ list?: Thing[] } | null | undefined>
 }
 const quiet = { quiet: true }
 

@@ -82,7 +82,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     return isSameId(user_id, self.user_id) && (!self.user_type || user_type === self.user_type)
   }
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
-  let room: ChatRoomRecord | undefined
+  let room: ChatRoomRecord | null | undefined
   let connection: ReturnType<typeof openConnection<Frame>> | undefined
   const isConnected = () => Boolean(connection) && connection!.state.value !== 'ended'
 

@@ -99,5 +99,7 @@ export async function loadDishes(wanted: PageRequest & { type_id: number; sell_t
   return list && { list, counts: [count_all, count_normal, count_sellout, count_quit] }
 }
 
-export const loadGroups = async (page_size: number): Promise<DishGroup[] | undefined> =>
-  ask('/api/cateringType', { page_size, current_page: 0, farm_id: await managedFarm() }, { quiet: true })
+export async function loadGroups(page_size: number): Promise<DishGroup[] | undefined> {
+  const wanted = { page_size, current_page: 0, farm_id: await managedFarm() }
+  return listIn(await ask('/api/cateringType', wanted, { quiet: true }))
+}

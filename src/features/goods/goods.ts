@@ -200,7 +200,7 @@ declare module '@/utils/api' {
 }
 
 /** The categories that all goods are sorted into. */
-export const loadCategories = () => ask('/api/goodsCate', {}, { quiet: true })
+export const loadCategories = async () => listIn(await ask('/api/goodsCate', {}, { quiet: true }))
 interface GoodsSearch {
   goods_cate_id?: number
   not_goods_cate_id?: number
@@ -213,8 +213,8 @@ interface GoodsSearch {
   order_type?: 'asc' | 'desc'
 }
 /** One page of the goods on sale; nothing when the server refused. */
-export const listGoods = (page: PageRequest, search: GoodsSearch) =>
-  ask('/api/ma/goods/goodsList', { ...page, search }, { quiet: true })
+export const listGoods = async (page: PageRequest, search: GoodsSearch) =>
+  listIn(await ask('/api/ma/goods/goodsList', { ...page, search }, { quiet: true }))
 /** Goods that are not on sale any more are refused; the page says it. */
 export const loadGoods = (goods_id: number | string) => ask('/api/ma/goods/goodsDetail', { goods_id }, { mute: true })
 export const loadSkus = async (goods_id: number | string, options?: { quiet: boolean }) =>

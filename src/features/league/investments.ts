@@ -143,7 +143,7 @@ export async function loadInvestments(wanted: object): Promise<ListedInvestment[
 
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(project_id?: string) {
-  const record = useRecord(async (): Promise<InvestmentProject | undefined> => {
+  const record = useRecord(async (): Promise<InvestmentProject | null | undefined> => {
     const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true })
     return found && fillIn(found)
   })

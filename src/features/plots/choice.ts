@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { remember, toast, withLoading } from '@/host'
 import { sum } from '@/utils/money'
+import { unnamed } from '@/utils/api'
 import { usePay } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { toCells, type Cell } from './grid'
@@ -32,10 +33,11 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
   }
 
   /** Pays for an order of what was chosen; true once that is done. */
-  async function pay(order: () => Promise<PlotPayment | undefined>) {
+  async function pay(order: () => Promise<PlotPayment | null | undefined>) {
     const isPaid = await sendOnce(rental, async () => {
       const made = await withLoading(order())
-      if (!made) return false
+      if (made === undefined) return false
+      if (!made?.payment) throw unnamed()
       if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
       toast('支付取消', { icon: 'error', mask: true })
       return false

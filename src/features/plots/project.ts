@@ -108,18 +108,19 @@ interface ServedProject {
   project?: Lacking<CloudProject, keyof typeof untold>
   list?: PlotItem[]
 }
+type Served = Promise<ServedProject | null | undefined>
 
 /** A project with its plots, as farms see it. The page says when there is none. */
-export async function loadFarmView(project_id?: string, farm_id?: string): Promise<ServedProject | undefined> {
+export async function loadFarmView(project_id?: string, farm_id?: string): Served {
   const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { mute: true })
   return found && { project: found.project, list: found.detail }
 }
 /** The same as buyers see it, unless a farm is named. */
-export const loadProject = (project_id?: string, farm_id?: string): Promise<ServedProject | undefined> =>
+export const loadProject = (project_id?: string, farm_id?: string): Served =>
   farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { mute: true })
 
 /** What a page about one project is made from. */
-export function useProject(load: () => Promise<ServedProject | undefined>) {
+export function useProject(load: () => Served) {
   const record = useRecord(async () => {
     const { project, list = [] } = (await load()) ?? {}
     return project && { project: { ...untold, ...project } satisfies CloudProject, list }

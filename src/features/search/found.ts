@@ -94,7 +94,7 @@ declare module '@/utils/api' {
 /** Some of every kind; nothing when the server refused. */
 export async function searchAll(key_word: string) {
   const found = await ask('/api/searchResult type=1', { key_word }, { quiet: true })
-  return found && (found.list ?? {})
+  return found === undefined ? undefined : (found?.list ?? {})
 }
 
 /** One thing that was found, with its kind. */

@@ -21,7 +21,7 @@ declare module '@/utils/api' {
 export async function getSessionKey() {
   const code = await device.weChatCode().catch(() => undefined)
   if (!code) return
-  const session = await ask('/api/wechat/getSessionKey', { type: 1, code }, { quiet: true })
+  const session = (await ask('/api/wechat/getSessionKey', { type: 1, code }, { quiet: true })) ?? undefined
   if (session) setStore('openid', session.openid)
   return session
 }
