@@ -1,4 +1,5 @@
 import { device, getStore, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
+import { unnamed } from './api'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {
@@ -32,13 +33,18 @@ export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid,
 const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
   outcome(device.pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
 
-/** Pays on the page whose setup asks for this; 0 when it was left meanwhile, since no payment opens over another one. */
+/**
+ * Pays on the page whose setup asks for this; 0 when it was left meanwhile, since no payment opens over another one. An
+ * answer that names no payment counts as lost.
+ */
 export function usePay() {
   const page = usePage()
   const unlessLeft =
     <Signed>(pay: (signed: Signed) => Promise<1 | 2>) =>
-    async (signed: Signed) =>
-      topPage.value === page ? pay(signed) : 0
+    async (signed: Signed | null | undefined) => {
+      if (!signed) throw unnamed()
+      return topPage.value === page ? pay(signed) : 0
+    }
   return { wechatPay: unlessLeft(wechatPay), webPay: unlessLeft(webPay) }
 }
 

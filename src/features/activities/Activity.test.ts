@@ -64,6 +64,16 @@ it('finds out by itself whether a lost answer was a yes', async () => {
   await see('报名成功！')
 })
 
+it('looks what has become of it when the answer names no payment', async () => {
+  const { answer } = openApp(paid, { as: 'buyer' })
+  await fillIn()
+  answer('/api/joinActivity', { code: 200, data: null }, { times: 1 })
+  await signUp().click()
+  await see('网络中断，请再试一次')
+  await signUp().click()
+  await see('微信支付')
+})
+
 it('shows a new fee before anybody pays it, and closes when the last place has gone', async () => {
   const { world } = openApp(free, { as: 'buyer' })
   await fillIn()

@@ -22,5 +22,5 @@ export const canSplit = ({ status }: PlotItem) => status !== 0 && status !== 3
 export const isFilling = ({ status, spell_num, spell_max }: PlotItem) => status === 2 && spell_num !== spell_max
 
 /** How many shares the counter begins with. */
-export const firstCount = ({ break: isSplit, spell_num }: PlotItem) =>
+export const firstCount = ({ break: isSplit, spell_num = 0 }: PlotItem) =>
   isSplit && spell_num >= fewest && spell_num <= most ? spell_num : fewest

@@ -79,6 +79,17 @@ it('knows what was paid on a line that broke', async () => {
   expect(plotsOf(world, 1001)).toHaveLength(before + 1)
 })
 
+it('leads to what one owns when the answer names no payment', async () => {
+  const { answer } = openApp(signUpPage, { as: 'buyer' })
+  answer('/api/signAdd', { code: 200, data: null })
+  await plot('01').click()
+  await page.getByRole('button', { name: '支付¥680.00' }).click()
+  await payButton().click()
+  await see(/签约可能已经提交/)
+  await page.getByRole('button', { name: '查看我的资产' }).click()
+  await see('持有数量')
+})
+
 it('keeps the choice over a reload, and shows what was paid when the app was closed meanwhile', async () => {
   const { world } = openApp('/package1/pages/landDetail/landDetail?id=5101', { as: 'buyer' })
   await page.getByRole('button', { name: '签约项目' }).click()
@@ -145,6 +156,6 @@ it('reads what a project tells', () => {
   expect([readFarmer({ farmer: '{' }), readFarmer({ farmer: 'null' })]).toEqual([undefined, undefined])
   const split = { yield_number: 10, break_info: [{ status: 1 }, { status: 3 }, { status: 2 }] } as PlotItem
   expect(toCells([split])).toMatchObject([{ status: 2, yield_number: '3.33' }, { status: 3 }, { status: 2 }])
-  const cells = toCells([{ type: 1, spell_num: 2, spell_max: 5 }, { type: 0 }] as PlotItem[])
-  expect(cells.map(cellLabel)).toEqual(['2/5', '02'])
+  const cells = toCells([{ type: 1, spell_num: 2, spell_max: 5 }, { type: 0 }, { type: 1 }] as PlotItem[])
+  expect(cells.map(cellLabel)).toEqual(['2/5', '02', '03'])
 })

@@ -1,7 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { remember, toast, withLoading } from '@/host'
 import { sum } from '@/utils/money'
-import { unnamed } from '@/utils/api'
 import { usePay } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { toCells, type Cell } from './grid'
@@ -37,8 +36,7 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
     const isPaid = await sendOnce(rental, async () => {
       const made = await withLoading(order())
       if (made === undefined) return false
-      if (!made?.payment) throw unnamed()
-      if ((await webPay({ ...made.payment, appId: made.appId })) === 1) return true
+      if ((await webPay(made?.payment && { ...made.payment, appId: made.appId })) === 1) return true
       toast('支付取消', { icon: 'error', mask: true })
       return false
     })

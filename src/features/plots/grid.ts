@@ -59,7 +59,7 @@ export const toCells = (plots: PlotItem[]): Cell[] =>
     .map((cell, index) => ({ ...cell, number: padTwo(index + 1) }))
 
 /** What stands on a square: how many rent it together, or its place. */
-export const cellLabel = ({ type, spell_num, spell_max, number }: Cell) =>
-  type === 1 ? `${spell_num}/${spell_max}` : number
+export const cellLabel = ({ type, spell_num = 0, spell_max, number }: Cell) =>
+  type === 1 && spell_max ? `${spell_num}/${spell_max}` : number
 /** Whether it can be rented right now. */
 export const isFree = ({ status }: Cell) => status === 1 || status === 2

@@ -60,8 +60,8 @@ export interface PlotItem {
   /** 1 where several people rent the plot together. */
   type: number
   /** How many of them there are, and should be; of a split plot the shares, see `break`. */
-  spell_num: number
-  spell_max: number
+  spell_num?: number
+  spell_max?: number
   team_id: string
   yield_number: number | string
   yield_unit: string
