@@ -105,6 +105,18 @@ it('shows what has become of an order when the answer got lost, and offers nothi
   expect(world.orders[0]).toMatchObject({ status: 5, is_hidden: true })
 })
 
+it('asks again for reasons that were refused, and has some of its own where there are none', async () => {
+  const { answer } = openList()
+  answer('/api/ma/goodsOrder/cancelReasonList', { code: 400 })
+  await tapIn('待支付', '取消订单')
+  await tap('确认')
+  await expect.element(page.getByText('原因没有加载出来')).toBeVisible()
+  answer('/api/ma/goodsOrder/cancelReasonList', { code: 200, data: null })
+  await tap('再试一次')
+  await page.getByText('地址信息填写错误').click()
+  await expect.element(page.getByRole('button', { name: '提交信息' })).toBeEnabled()
+})
+
 describe('paying what was left open', () => {
   it('pays nothing for an order that was cancelled on another phone meanwhile', async () => {
     const app = openList()
