@@ -22,7 +22,7 @@ export interface MemberInfo {
   province_id?: number
   city_id?: number
   /** What the member's own QR code says. */
-  qrcode: string
+  qrcode?: string
   /** How much is in the member's collection. */
   follow?: number
   /** Money in fen, and farm beans. */

@@ -30,13 +30,16 @@ it('sends a line once to everybody, and reads up through all that was said witho
 })
 
 it('opens another tab at the first tap, also out of the input', async () => {
-  openApp(address, { as: 'buyer' })
+  const { answer } = openApp(address, { as: 'buyer' })
+  const data = [{ user_id: 1 }, { user_id: 2, user: { header: '', user_name: '周大山' } }] // an account that is gone
+  answer('/api/ma/village/followUsers', { code: 200, data })
   await see('林晓雨进入了房间')
   await field().click()
   await expect.element(page.getByRole('button', { name: '返回' })).not.toBeInTheDocument()
   await page.getByRole('tab', { name: '禾友' }).click()
   await expect.element(page.getByRole('tab', { name: '禾友' })).toHaveAttribute('aria-selected', 'true')
   await expect.element(page.getByRole('button', { name: '返回' })).toBeVisible()
+  await see('周大山')
 })
 
 it('gives back what the server did not send on, and takes it away again when the history has it', async () => {

@@ -1,7 +1,7 @@
 import { getStore } from '@/host'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
-import { usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
 interface Named {
   name: string
@@ -46,6 +46,7 @@ export interface VillageSubscriber {
   user: { header: string; user_name: string }
   create_time?: number
 }
+type Subscription = Lacking<VillageSubscriber, 'user'>
 export interface VillageAlbum {
   id: number
   name: string
@@ -97,14 +98,14 @@ export interface NearbyContent {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/village/index': VillageRecord
+    '/api/ma/village/index': Omit<VillageRecord, 'follows'> & { follows?: Subscription[] }
     /** Photos by month, or by whatever the server groups them. */
     '/api/ma/village/imageList': Record<string, VillagePhoto[]>
     '/api/ma/village/noticeTypeList': VillageNoticeType[]
     '/api/ma/village/periphery': { farms?: NearbyFarm[]; recommended?: NearbyContent[] }
     /** Without the village where it has gone. */
     '/api/ma/village/followList': { village?: VillageRecord }[]
-    '/api/ma/village/followUsers': VillageSubscriber[]
+    '/api/ma/village/followUsers': Subscription[]
   }
 }
 declare module '@/host/storage' {
@@ -123,9 +124,17 @@ declare module '@/host/events' {
 }
 
 const quiet = { quiet: true }
-export const loadVillage = (village_id: string) => ask('/api/ma/village/index', { village_id }, quiet)
-export const loadSubscribers = (village_id: string, page: PageRequest) =>
-  ask('/api/ma/village/followUsers', { ...page, village_id }, quiet)
+/** Whose account is gone has no name any more. */
+const known = (subscribers: Subscription[] = []) =>
+  subscribers.filter((one): one is VillageSubscriber => Boolean(one.user))
+export async function loadVillage(village_id: string): Promise<VillageRecord | null | undefined> {
+  const found = await ask('/api/ma/village/index', { village_id }, quiet)
+  return found && { ...found, follows: known(found.follows) }
+}
+export async function loadSubscribers(village_id: string, page: PageRequest) {
+  const found = listIn(await ask('/api/ma/village/followUsers', { ...page, village_id }, quiet))
+  return found && { rows: known(found), more: found.length >= page.page_size }
+}
 
 /** The kinds of a village's notices, each with its notices. */
 export function useNoticeTypes(village_id: string) {

@@ -24,6 +24,14 @@ it.each([
   await expect.poll(drawnText).toBe(text)
 })
 
+it('draws no code for whom the server has given none', async () => {
+  const { answer } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/memberInfo', { code: 200, data: { memberInfo: {} } })
+  location.hash = '/pages/qrcode/qrcode'
+  await expect.element(page.getByText('没有加载出来，点这里再试')).toBeVisible()
+  expect(document.querySelector('canvas')).toBeNull()
+})
+
 it('asks for the album when the code cannot be saved', async () => {
   const openSettings = vi.fn(async () => {})
   usePhone('android', { openSettings, hasPermission: async () => true })

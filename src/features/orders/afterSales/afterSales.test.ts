@@ -64,6 +64,15 @@ it('leads to the platform when the farm has refused the money', async () => {
   await see('联系客服')
 })
 
+it('names no address for a withdrawn exchange, since the server has none', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'buyer' })
+  const withdrawn = requestAt(world, 'withdrawn')
+  withdrawn.serve_type = 1
+  await open(detail, { id: withdrawn.aftersale_id })
+  await see('换货数量')
+  expect(page.getByText('收货地址').query()).toBeNull()
+})
+
 it('offers nothing any more that was done although its answer got lost', async () => {
   const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
   const applied = requestAt(world, 'applied')
