@@ -120,6 +120,11 @@ const unreadable = 'request:fail unreadable'
 export const isUnreadable = (error: unknown) => error instanceof RequestError && error.errMsg === unreadable
 /** To be thrown for an answer that doesn't name what was made: it may have been made all the same. */
 export const unnamed = () => new RequestError(unreadable)
+/** The same for an answer without any data. */
+export function named<Answer>(answer: Answer | null) {
+  if (answer === null) throw unnamed()
+  return answer
+}
 
 /** Takes an address of the table apart, and puts the values into their places. */
 function questionOf(address: string, data: object) {

@@ -1,5 +1,5 @@
 import { pickImages, upload, withLoading, type PickedFile, type Reply } from '@/host'
-import { ask, type ApiResponse } from './api'
+import { ask, unnamed, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import type { FileStore } from './objectStorage'
 import { settings } from './settings'
@@ -38,7 +38,9 @@ function addressIn({ data }: Reply<Stored>) {
 export async function sendImage(localPath: string, type: 2 | 5 = 5) {
   const base64 = await imageToBase64(localPath)
   const stored = await withLoading(ask(path, { type, base64 }))
-  return stored?.imgaes
+  if (stored === undefined) return
+  if (!stored?.imgaes) throw unnamed()
+  return stored.imgaes
 }
 
 /** For forms with a single picture, such as a cover. The page shows `<Cropper :crop="cropComponent" />`. */

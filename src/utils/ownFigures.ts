@@ -17,7 +17,7 @@ export function useOwnFigures() {
     questions.clear() // nor is what fails later asked for again
   })
 
-  return async function take<Value>(place: Ref<Value>, work: () => Promise<Value | undefined>) {
+  return async function take<Value>(place: Ref<Value>, work: () => Promise<NoInfer<Value> | undefined>) {
     clearTimeout(retries.get(place))
     if (!isSignedIn()) return
     const isSame = sameSignIn()

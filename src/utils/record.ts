@@ -1,6 +1,10 @@
 import { ref, type Ref } from 'vue'
 import { useRereading } from './api'
 
+/** An answer that is a record: empty where the server has nothing to tell, and nothing where there is no answer. */
+export const recordIn = <Answer extends object>(answer: Answer | null | undefined | void) =>
+  answer === null ? ({} as Partial<Answer>) : (answer as Partial<Answer> | undefined)
+
 /**
  * The one thing that a page is about. `read` gives it, or nothing when there is none any more. What is shown stays while
  * it is read anew, also when that fails, and a late answer never wins over a later one.

@@ -1,4 +1,6 @@
 import { ask } from './api'
+import { listIn } from './pager'
+import { recordIn } from './record'
 
 declare module './api' {
   interface Answers {
@@ -22,5 +24,5 @@ export interface UnreadSummary {
 }
 
 // Asked every few seconds: nobody wants to be told that it failed.
-export const countMessages = () => ask('/api/messageIndex', {}, { mute: true })
-export const countUnreadChats = () => ask('GET /im/room/chats/unread/total', {}, { mute: true })
+export const countMessages = async () => listIn(await ask('/api/messageIndex', {}, { mute: true }))
+export const countUnreadChats = async () => recordIn(await ask('GET /im/room/chats/unread/total', {}, { mute: true }))

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { confirm, getStore, remember, RequestError, withLoading } from '@/host'
-import { ask, change } from '@/utils/api'
+import { ask, change, named } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
@@ -79,10 +79,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
         { type, object_id: id, current_page: place, page_size },
         { quiet: true },
       )
-      if (!answer) return
-      count.value = answer.count
+      if (answer === undefined) return
+      count.value = answer?.count ?? 0
       const known = new Set(current_page ? list.rows.map(({ comment_id }) => comment_id) : [])
-      const found = answer.list ?? []
+      const found = answer?.list ?? []
       const rows = found
         .filter(({ comment_id }) => !known.has(comment_id))
         .map((comment) => ({ ...comment, child: flattenReplies(comment.child ?? []) }))
@@ -189,7 +189,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       const isLost = lost?.content === content
       const since = isLost ? lost!.since : now - 60
       const find = () => findOwn(content, since)
-      const send = () => ask('/api/commentAdd', { ...written, ...target }).catch(unlessFound(find))
+      const send = () => ask('/api/commentAdd', { ...written, ...target }).then(named).catch(unlessFound(find))
       const added = await sendOnce(
         { name: '评论', isPart: true },
         async () => (isLost && (await find())) || ((await send()) ?? false),

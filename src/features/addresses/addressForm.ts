@@ -91,6 +91,6 @@ export async function keepAddress(address: SavedAddress) {
 
 /** One of the user's addresses, to be changed; nothing when it is gone. */
 export async function loadForm(id: number) {
-  const found = (await ask('/api/addressList'))?.list.find(({ address_id }) => address_id === id)
+  const found = listIn(await ask('/api/addressList'), 'list')?.find(({ address_id }) => address_id === id)
   return found && formOf(found)
 }

@@ -42,6 +42,15 @@ it('shows the talk with a farm, sends a question and an answer that quotes, and 
   await expect.poll(lastLine).toMatch(/能，八点前.*太好了/)
 })
 
+it('sends a photo where nobody has said anything yet', async () => {
+  const { answer, room } = openChat(203, 'buyer')
+  answer('/im/api/chat/messages/*', { code: 200, data: null })
+  willPick(await photo())
+  await tap('更多')
+  await tap('照片')
+  await expect.poll(() => room().messages.at(-1)?.type).toBe(2)
+})
+
 it('loses nothing when the connection ends, and opens another one at the next tap', async () => {
   const { room, says, cut } = openChat(202, 'buyer')
   await expect.poll(() => room().phones.size).toBe(1)

@@ -2,6 +2,7 @@ import type { ListedGoods } from '@/features/goods/goods'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { listIn, type PageRequest } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 
 // Money is in fen, times are in seconds.
 
@@ -99,7 +100,7 @@ export type Held = { legal_use: true } | { status: 2 } | { expired_unused: true 
 
 /** The user's coupons, with how many there are in all; nothing when the server refused. */
 export async function loadHeldCoupons(search: Held, page: PageRequest) {
-  const found = await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true })
+  const found = recordIn(await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true }))
   return found && { coupons: (found.items ?? []).map(wholeHolding), total: found.pageInfo?.total ?? 0 }
 }
 

@@ -1,6 +1,7 @@
 import { toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
+import { recordIn } from '@/utils/record'
 import { wholeCoupon, type CouponRecord, type ToldCoupon } from './coupons'
 
 // Coupons that farms give out, for whoever wants one.
@@ -23,8 +24,8 @@ interface Search {
 /** The coupons that fit, each with the server's verdict on receiving it; nothing when the server refused. */
 export async function loadOffers(search: Search, page = {}) {
   const wanted = { page_size: 999, ...page, search }
-  const found = await ask('/api/ma/coupon/receiveList', wanted, { quiet: true })
-  return found === undefined ? undefined : (found?.list?.items ?? []).map(wholeCoupon)
+  const found = recordIn(await ask('/api/ma/coupon/receiveList', wanted, { quiet: true }))
+  return found && (found.list?.items ?? []).map(wholeCoupon)
 }
 
 export async function loadOffer(coupon: string) {

@@ -1,4 +1,4 @@
-import { ask, unnamed } from '@/utils/api'
+import { ask, named } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
@@ -44,11 +44,6 @@ export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Pr
   const find = async () =>
     listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')?.find(({ image }) => image === food.image)
   const deed = { name: '食材', records: '所需食材', address: '/package2/pages/create/trends/food/food' } as const
-  async function add() {
-    const made = await ask('/api/MaterialAdd', food)
-    if (made === null) throw unnamed()
-    return made
-  }
-  const added = await sendOnce(deed, () => add().catch(unlessFound(find)))
+  const added = await sendOnce(deed, () => ask('/api/MaterialAdd', food).then(named).catch(unlessFound(find)))
   return added && { ...food, ...added }
 }

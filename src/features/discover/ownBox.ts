@@ -5,6 +5,7 @@ import { loadShownBadge, type WornBadge } from '@/utils/badges'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { listIn } from '@/utils/pager'
 import type { ContentItem } from '@/utils/posts'
+import { recordIn } from '@/utils/record'
 
 /** Readers today, visitors of the own page, and new followers. */
 interface Figures {
@@ -52,7 +53,7 @@ export function useOwnBox() {
     trends,
     loadTips: () =>
       take(tips, async () => {
-        const found = await ask('/api/tipss', {}, quiet)
+        const found = recordIn(await ask('/api/tipss', {}, quiet))
         return found && { ...nothingYet(), ...none, ...found }
       }),
     loadTrends: () => take(trends, async () => listIn(await ask('/api/lasTrend', {}, quiet), 'list')),

@@ -32,6 +32,12 @@ it('sends what is typed once, and shows it when everybody has it', async () => {
   expect(room.messages.filter(({ text }) => text === '周六有人去吗')).toHaveLength(1)
 })
 
+it('shows the platform’s word in a room without lines', async () => {
+  const { answer } = openApp('/package3/pages/farm/farm?id=205', { as: 'buyer' })
+  answer('/im/api/chat/messages/*', { code: 200, data: null })
+  await expect.element(log()).toHaveTextContent('官方倡导绿色互动')
+})
+
 it('keeps what is typed when the connection has ended, and joins again', async () => {
   const room = await enter(205, 'buyer')
   await expect.poll(() => room.phones.size).toBe(1)

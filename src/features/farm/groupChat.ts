@@ -6,6 +6,7 @@ import { onShow, toast, withLoading, withQuery } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { openConnection } from '@/utils/liveConnection'
+import { listIn } from '@/utils/pager'
 import { currentToken, isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
@@ -110,8 +111,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   const tellLost = () => toast('发送失败，聊天连接已断开')
   const ended = () => void (input.ended() && tellLost())
 
-  const loadPage = (last_message_id: string) =>
-    ask('GET /im/api/chat/messages/:room_id', { room_id: room!.room_id, last_message_id, limit: '20' }, { quiet: true })
+  async function loadPage(last_message_id: string) {
+    const wanted = { room_id: room!.room_id, last_message_id, limit: '20' }
+    return listIn(await ask('GET /im/api/chat/messages/:room_id', wanted, { quiet: true }))
+  }
   const without = <Line extends RoomLine>(page: Line[], known: RoomLine[]) =>
     page.filter(({ id }) => !known.some((line) => line.id === id))
 

@@ -113,8 +113,8 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
     const [served, kitchen] = await Promise.all([orNothing(asked), orNothing(loadRestaurant(farm_id))])
     restaurant.value = kitchen ?? undefined
-    if (!served) return
-    template.value = readTemplate(served.room_library_data, isBookable.value)
+    if (served === undefined) return
+    template.value = readTemplate(served?.room_library_data, isBookable.value)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)
     isOpened.value = Boolean(first)
     if (first && !(await show(first, true))) return

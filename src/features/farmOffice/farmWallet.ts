@@ -52,9 +52,8 @@ export function useWalletRecord() {
     const asked = month.value
     const text = `${asked.year}-${padTwo(asked.month)}`
     const found = await ask('/api/farmWalletList', { ...page, month: text }, { quiet: true })
-    if (!found) return
-    if (asked === month.value) sums.value = found
-    return listIn(found, 'list')!.map(({ cate, change_numer = 0, ...change }) => ({
+    if (found !== undefined && asked === month.value) sums.value = { income: 0, expenditure: 0, ...found }
+    return listIn(found, 'list')?.map(({ cate, change_numer = 0, ...change }) => ({
       ...change,
       change_numer: cate === 1 ? change_numer : -change_numer,
     }))

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { remember } from '@/host'
 import { ask, change } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
+import { listIn } from '@/utils/pager'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
 import { loadDays, loadHours, type WeatherDay, type WeatherHour, type WeatherNow } from './weather'
 
@@ -33,7 +34,8 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
   const beginLevel = lastOnly()
 
   async function loadDevices(kind: Kind, isLast: () => boolean) {
-    const all = await ask('/api/deviceList', { group_id: area.group_id, type: deviceTypes[kind] }, { quiet: true })
+    const wanted = { group_id: area.group_id, type: deviceTypes[kind] }
+    const all = listIn(await ask('/api/deviceList', wanted, { quiet: true }))
     if (!all || !isLast()) return Boolean(all)
     const known = all.find(({ device_id }) => device_id === picked[kind])
     area[kind] = { all, chosen: known ?? all[0] }

@@ -3,6 +3,7 @@ import { ask } from '@/utils/api'
 import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
 import { listIn, type PageRequest } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 
 // Money is in fen, times are in seconds. A price of 0 means that there is none of this kind.
 
@@ -227,5 +228,5 @@ interface SelfPickup {
   info?: { date_list: TimeWindow[] } | null
 }
 /** Whether buyers can fetch their goods at a farm, and when. */
-export const loadSelfPickup = (farm: number, options?: { quiet: boolean }) =>
-  ask('/api/ma/goods/selfPickupInfo/:farm', { farm }, options)
+export const loadSelfPickup = async (farm: number, options?: { quiet: boolean }) =>
+  recordIn(await ask('/api/ma/goods/selfPickupInfo/:farm', { farm }, options))

@@ -1,6 +1,7 @@
 import { ask } from '@/utils/api'
 import { follow } from '@/utils/follow'
 import type { PageRequest } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 export interface RecommendedFarm {
@@ -62,8 +63,8 @@ declare module '@/utils/api' {
 
 /** `article_id` is what the last answer named: the server goes on from there. */
 export async function loadRecommendations(page: PageRequest, article_id: number | '') {
-  const found = await ask('/api/recommend', { ...page, article_id }, { quiet: true })
-  return found && { list: found.list ?? [], article_id: found.article_id }
+  const found = recordIn(await ask('/api/recommend', { ...page, article_id }, { quiet: true }))
+  return found && { list: found.list ?? [], article_id: found.article_id ?? '' }
 }
 
 /** What viewers said about an article, in one line. */

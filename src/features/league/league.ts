@@ -1,6 +1,7 @@
 import { back, emit, openPages, replace, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
+import { listIn } from '@/utils/pager'
 import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -94,7 +95,7 @@ export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (
 export const loadJoinTypes = (join_farm_id?: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
 /** The user's application to join a farm in one way: empty when there is none, nothing when the server didn't tell. */
 export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
-  const types = await loadJoinTypes(join_farm_id)
+  const types = listIn(await loadJoinTypes(join_farm_id))
   return types && (types.find(({ type }) => type === wanted)?.apply ?? {})
 }
 

@@ -1,5 +1,6 @@
 import { ask, type Lacking } from '@/utils/api'
 import { listIn } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -32,7 +33,7 @@ const readRow = (row: ServedRow): LedgerBudgetRow => ({ ...noMoney, ...row })
 
 /** What a book, and each of its first levels, may cost in a month. */
 export async function loadBudgets(account_id: unknown, month: string, options?: { quiet: boolean }) {
-  const found = await ask('/api/budgetIndex', { account_id, month }, options)
+  const found = recordIn(await ask('/api/budgetIndex', { account_id, month }, options))
   return found && { ...noSums, ...found, type_list: (found.type_list ?? []).map(readRow) }
 }
 

@@ -10,8 +10,9 @@ export async function scanMember(members: LedgerMember[]) {
   })
   if (!code) return
   const found = await withLoading(ask('/api/detailContent type=6', { object_id: Number(code.text) }))
-  if (!found) return
-  const { data: person } = found
+  if (found === undefined) return
+  const person = found?.data
+  if (!person) return void toast('没有找到这位用户')
   if (person.user_id === Number(getStore('user_id'))) return void toast('无需添加自己')
   if (members.some(({ user_id }) => user_id === person.user_id)) return void toast('成员重复')
   return person

@@ -116,7 +116,8 @@ export const loadMembership = (farm_id: number | string) =>
   ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: Number(farm_id) }, { quiet: true })
 export async function loadTasks(farm_id: number | string) {
   const found = await ask('/api/ma/farmMember/user/getMemberTasksList', { farm_id: Number(farm_id) }, { quiet: true })
-  return found && readTasks(found.items ?? [])
+  const tasks = listIn(found, 'items')
+  return tasks && readTasks(tasks)
 }
 export const loadMemberConfig = async (farm: number | string) =>
   (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }, { quiet: true }))?.member_config

@@ -8,7 +8,10 @@ export function useCartCount() {
   const lines = ref(0)
   async function count() {
     if (!isSignedIn()) lines.value = 0
-    else lines.value = (await ask('/api/ma/shoppingCart/count', {}, { quiet: true })) ?? lines.value
+    else {
+      const found = await ask('/api/ma/shoppingCart/count', {}, { quiet: true })
+      if (found !== undefined) lines.value = found ?? 0
+    }
   }
   onShow(count)
   return { lines, count }

@@ -62,7 +62,8 @@ it('keeps the goods of one answer when the other has none', async () => {
 })
 
 it('says that there is nothing, and shows a way on', async () => {
-  openApp(`${results}${encodeURIComponent('%&<b>'.repeat(300))}`)
+  const { answer } = openApp(`${results}${encodeURIComponent('%&<b>'.repeat(300))}`)
+  answer('/api/ma/goods/goodsList', { code: 200, data: null })
   await shows(nothing)
   await button('去集市逛逛').click()
   await leadsTo('/pages/market/market')

@@ -1,6 +1,7 @@
 import { listGoods, type ListedGoods } from '@/features/goods/goods'
 import { ask } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 /** What people search for, by the number that the servers and the pages' addresses use. */
@@ -93,8 +94,8 @@ declare module '@/utils/api' {
 
 /** Some of every kind; nothing when the server refused. */
 export async function searchAll(key_word: string) {
-  const found = await ask('/api/searchResult type=1', { key_word }, { quiet: true })
-  return found === undefined ? undefined : (found?.list ?? {})
+  const found = recordIn(await ask('/api/searchResult type=1', { key_word }, { quiet: true }))
+  return found && (found.list ?? {})
 }
 
 /** One thing that was found, with its kind. */

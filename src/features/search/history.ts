@@ -1,5 +1,6 @@
 import { getStore, removeStore, setStore } from '@/host'
 import { ask, change } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 
 /** A word that somebody has searched for. */
@@ -50,5 +51,5 @@ export async function loadWords() {
 /** What others call what somebody is typing; nothing when the server has no answer. */
 export async function suggestNames(name: string) {
   const found = await ask('/api/ma/common/searchList', { name }, { quiet: true })
-  return found && (found.goods ?? []).map((goods) => goods.name)
+  return listIn(found, 'goods')?.map((goods) => goods.name)
 }

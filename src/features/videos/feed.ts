@@ -4,7 +4,7 @@ import { ask, submit, tellFailure } from '@/utils/api'
 import { isSameFollowed } from '@/utils/follow'
 import { isSameId } from '@/utils/ids'
 import { kinds } from '@/utils/likes'
-import { usePager } from '@/utils/pager'
+import { listIn, usePager } from '@/utils/pager'
 import { keyOf, type Film } from '@/utils/videos'
 
 declare module '@/utils/api' {
@@ -39,9 +39,10 @@ export const likedAs = (film: Film) =>
 
 async function loadFilms({ villageId, id, createId }: Filter, current_page: number, page_size: number) {
   const page = { current_page, page_size }
-  if (villageId) return ask('/api/ma/village/videoList', { ...page, village_id: villageId }, { quiet: true })
+  if (villageId)
+    return listIn(await ask('/api/ma/village/videoList', { ...page, village_id: villageId }, { quiet: true }))
   const found = await ask('/api/bodyContent cate_id=2', { ...page, farm_id: id, create_id: createId }, { quiet: true })
-  return found && (found.list ?? [])
+  return listIn(found, 'list')
 }
 
 /** How many pages the long first request brings. */

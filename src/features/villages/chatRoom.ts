@@ -3,6 +3,7 @@ import { useChatInput } from '@/components/chat/input'
 import { emit, getStore, RequestError, toast, withLoading } from '@/host'
 import { ask, HandledError } from '@/utils/api'
 import { openConnection } from '@/utils/liveConnection'
+import { listIn } from '@/utils/pager'
 import { settings } from '@/utils/settings'
 
 interface Speaker {
@@ -62,7 +63,7 @@ export function useChatRoom(village_id: string) {
   async function loadPage(current_page: number) {
     try {
       const page = { current_page, page_size: pageSize, village_id }
-      const found = await ask('/api/ma/village/chatList', page, { quiet: true })
+      const found = listIn(await ask('/api/ma/village/chatList', page, { quiet: true }))
       if (!found) return
       hasOlder = found.length === pageSize
       return found.reverse().map((line) => ({ ...line, type: 'say' as const }))

@@ -41,6 +41,12 @@ it('loads works until an empty tab has some, and keeps albums whose page only ca
   await expect.element(album).not.toBeInTheDocument()
 })
 
+it('opens an album without photos, which is not gone', async () => {
+  const { answer } = openApp(`${folder}/countryAlbum/index?id=1&villageId=301`)
+  answer('/api/ma/village/imageList', { code: 200, data: null })
+  await see('该相册还没有上传照片')
+})
+
 it('shows notices by type, and only documents from the web', async () => {
   openApp(`${folder}/countryNotice/index?villageId=301&key=7`)
   await see('暂无公告')

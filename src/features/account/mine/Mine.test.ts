@@ -27,6 +27,14 @@ it('shows who is signed in, the wallet, and what waits', async () => {
   expect(Object.keys(getStore('user_Info')).sort()).toEqual(['header', 'info', 'mobile', 'token', 'user_name'])
 })
 
+it('stands when no order has ever been made', async () => {
+  const { answer } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/ma/goodsOrder/group/statusCount', { code: 200, data: null })
+  await switchTab('/pages/mine/mine')
+  await expect.element(button('1286.50 余额')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: '待支付', exact: true })).toBeVisible()
+})
+
 it('knows no figures until they arrive, and asks for them again by itself', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { answer } = openApp('/pages/home/home', { as: 'buyer' })

@@ -80,7 +80,7 @@ export async function refreshMember() {
 }
 
 /** How many orders wait, by their status. */
-export const countOrders = () => ask('/api/ma/goodsOrder/group/statusCount', {}, { quiet: true })
+export const countOrders = async () => listIn(await ask('/api/ma/goodsOrder/group/statusCount', {}, { quiet: true }))
 
 /** How many bookings the restaurants have yet to serve. */
 export async function countBookings() {

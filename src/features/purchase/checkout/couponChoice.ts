@@ -2,6 +2,7 @@ import { reactive, toRef } from 'vue'
 import { wholeHolding, type CouponUserRecord, type ToldHolding } from '@/features/coupons/coupons'
 import { remember } from '@/host'
 import { ask } from '@/utils/api'
+import { listIn } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -38,10 +39,10 @@ export function useCoupons({ goods, perFarm = false }: Options) {
     async load() {
       const asked = (askedFor = JSON.stringify(goods()))
       const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
-      const found = await ask('/api/ma/coupon/sceneList', scene, { quiet: true })
+      const found = listIn(await ask('/api/ma/coupon/sceneList', scene, { quiet: true }), 'items')
       if (!found || asked !== askedFor) return
       const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
-      coupons.all = (found.items ?? []).map(wholeHolding).map((one) => ({
+      coupons.all = found.map(wholeHolding).map((one) => ({
         ...one,
         checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
       }))
