@@ -51,6 +51,12 @@ it('joins a farm as a business partner, starting from what was told before', asy
   await see('农主审核中')
 })
 
+it('says when a farm offers no way to join', async () => {
+  const { answer } = openApp(`${types}?id=201`, { as: 'newcomer' })
+  answer('/api/ally/applyList', { code: 200, data: null })
+  await see('这个农场还没有开放加盟')
+})
+
 it('begins anew after a refusal', async () => {
   const { world } = openApp(`${types}?id=203`, { as: 'buyer' })
   await button('业务加盟').click()

@@ -92,10 +92,11 @@ export const joinStatuses = [
 /** The place of a join type's status in `joinStatuses`. An application counts also where the farm has closed since. */
 export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (legal_apply ? 0 : 4)
 
-export const loadJoinTypes = (join_farm_id?: string) => ask('/api/ally/applyList', { join_farm_id }, { quiet: true })
+export const loadJoinTypes = async (join_farm_id?: string) =>
+  listIn(await ask('/api/ally/applyList', { join_farm_id }, { quiet: true }))
 /** The user's application to join a farm in one way: empty when there is none, nothing when the server didn't tell. */
 export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
-  const types = listIn(await loadJoinTypes(join_farm_id))
+  const types = await loadJoinTypes(join_farm_id)
   return types && (types.find(({ type }) => type === wanted)?.apply ?? {})
 }
 
