@@ -189,7 +189,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       const isLost = lost?.content === content
       const since = isLost ? lost!.since : now - 60
       const find = () => findOwn(content, since)
-      const send = () => ask('/api/commentAdd', { ...written, ...target }).then(named).catch(unlessFound(find))
+      const send = () =>
+        ask('/api/commentAdd', { ...written, ...target })
+          .then(named)
+          .catch(unlessFound(find))
       const added = await sendOnce(
         { name: '评论', isPart: true },
         async () => (isLost && (await find())) || ((await send()) ?? false),

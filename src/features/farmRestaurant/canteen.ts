@@ -77,7 +77,7 @@ export interface OwnDish {
 }
 
 export const loadTables = async (page: PageRequest = { current_page: 0, page_size: 100 }) =>
-  ask('/api/cateringTable', { ...page, farm_id: await managedFarm() }, { quiet: true })
+  listIn(await ask('/api/cateringTable', { ...page, farm_id: await managedFarm() }, { quiet: true }))
 
 /** What a farm need not have told of a dish. */
 const untold = {

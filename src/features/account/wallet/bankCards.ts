@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { remember, toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { checkRequired } from '@/utils/forms'
-import type { PageRequest } from '@/utils/pager'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 import { serverIcon } from '@/utils/settings'
 import { isIdCard, isPhone } from '@/utils/validate'
@@ -112,7 +112,7 @@ export const knownNumber = handOver<string>()
 /** A withdrawal that has just been asked for, in fen. */
 export const newWithdrawal = handOver<{ card: BankCard; money: number }>()
 
-export const loadCards = (page: PageRequest) => ask('/api/ma/bankCard/list', page, { quiet: true })
+export const loadCards = async (page: PageRequest) => listIn(await ask('/api/ma/bankCard/list', page, { quiet: true }))
 
 /** The card that a page is about, as it was handed over. The device keeps only its id: after a reload the server tells it again. */
 export function useCard(handed?: BankCard) {
