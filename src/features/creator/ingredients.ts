@@ -41,8 +41,10 @@ export const loadIngredients = async (cate_id: number) =>
 /** Adds one for everybody; when the answer gets lost, its picture tells whether it has arrived. */
 export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Promise<FoodMaterial | undefined> {
   const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
-  const find = async () =>
-    listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')?.find(({ image }) => image === food.image)
+  async function find() {
+    const found = listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')
+    return found && (found.find(({ image }) => image === food.image) ?? null)
+  }
   const deed = { name: '食材', records: '所需食材', address: '/package2/pages/create/trends/food/food' } as const
   const added = await sendOnce(deed, () => ask('/api/MaterialAdd', food).then(named).catch(unlessFound(find)))
   return added && { ...food, ...added }
