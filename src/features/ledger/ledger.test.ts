@@ -111,6 +111,15 @@ it('keeps the open book when others share one with its reader', async () => {
   await expect.element(page.getByRole('button', { name: '自家开销' })).toBeVisible()
 })
 
+it('has the open book in sight, however many there are', async () => {
+  const world = seed()
+  for (const { members } of world.ledgerBooks) members.push(1001)
+  openApp(`${home}?account_id=${world.ledgerBooks.at(-1)!.account_id}`, { as: 'buyer', world })
+  const open = page.getByRole('button', { name: world.ledgerBooks.at(-1)!.name })
+  await expect.element(open).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(open).toBeInViewport({ ratio: 1 })
+})
+
 it('edits a book also when the app was closed meanwhile, and asks for the types at a tap', async () => {
   const { world, answer } = openApp('/accountBook/pages/manageBook/manageBook', { as: 'farmer' })
   const books = world.ledgerBooks.length
