@@ -36,5 +36,5 @@ export function evaluateInTurn(text: string) {
   return between.reduce((sum, operator, i) => calculate(sum, operator, numbers[i + 1] ?? 0), numbers[0] ?? 0)
 }
 
-/** A calculated number as the next text: no more decimals than money has, and none that are not needed. */
-export const plain = (value: number) => String(Number(value.toFixed(2)))
+/** A calculated number as the next text: exact enough to be calculated on, without an exponent or a needless sign. */
+export const plain = (value: number) => value.toFixed(10).replace(/^-(?=0\.0+$)|\.?0+$/g, '')
