@@ -73,6 +73,7 @@ it('leaves an amount alone while the categories are still on their way, and keep
   const finish = page.getByRole('dialog').getByRole('button', { name: '完成' })
   await finish.click()
   await tap(`${other}月9日`)
+  await reopenApp()
   await finish.click()
   await see(`${year}-${padTwo(other)}-09`)
 })
