@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, getStore, openPages, switchTab, transport } from '@/host'
 import { goodsStore } from '@/utils/goodsStore'
-import { openApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 
 const tab = '/pages/community/community'
@@ -15,6 +15,8 @@ it('shows visitors the posts, and leads them to the sign-in for all that is thei
   await expect.element(page.getByText('暂无作品')).toBeVisible()
   await page.getByRole('tab', { name: '最新' }).click()
   await see('今早的豆角')
+  await reopenApp()
+  await expect.element(page.getByRole('tab', { name: '最新' })).toHaveAttribute('aria-selected', 'true')
   await page.getByText('去登录').click()
   await expect.poll(() => openPages().at(-1)?.route).toBe('pages/login/loginOption')
 })
@@ -41,6 +43,8 @@ it('keeps the picked author and the place in the list over a read post and a lik
   await back()
   await see('崇禾生态农场的动态')
   await expect.element(strip).toHaveAccessibleName('崇禾生态农场')
+  await reopenApp()
+  await see('崇禾生态农场的动态')
   await expect.element(likes()).toHaveAccessibleName(`点赞 ${like + (wasLiked ? -1 : 1)}`)
 })
 

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { onEvent } from '@/host'
+import { onEvent, remember } from '@/host'
 import { ask } from '@/utils/api'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
 import { takeOverChange } from '@/utils/posts'
@@ -40,6 +40,7 @@ const loadPosts = async (page: PageRequest, which: object) =>
 /** The posts of everybody, and those of whom the viewer follows: all of them, or one. */
 export function useFeeds() {
   const cate = ref(2)
+  remember('sort', cate)
   const posts = usePager(10, (page) => loadPosts(page, { type: 0, cate: cate.value }))
   function sortBy(wanted: number) {
     cate.value = wanted
@@ -47,6 +48,7 @@ export function useFeeds() {
   }
 
   const selected = shallowRef<FollowedAuthor>()
+  remember('author', selected)
   const isSelected = (author: FollowedAuthor) =>
     selected.value !== undefined && authorKey(author) === authorKey(selected.value)
   const authors = usePager(10, async (page) =>

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, switchTab, topPage, transport } from '@/host'
 import { goodsStore } from '@/utils/goodsStore'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { barColours } from './scrolling'
 
@@ -68,7 +68,7 @@ it('asks for the first goods of each category once, whoever wants them first, an
   expect(more).not.toContain(first[0])
 })
 
-it('keeps the place in each category, and what shows of the head', async () => {
+it('keeps the place in each category, what shows of the head, and over a reload the category', async () => {
   openApp('/pages/market/market')
   await expect.poll(cards).toContain('崇禾稻鸭香米')
   await choose('新鲜蔬菜')
@@ -84,6 +84,11 @@ it('keeps the place in each category, and what shows of the head', async () => {
   await expect.poll(() => area().scrollTop).toBe(document.querySelector('.projects')!.clientHeight)
   await choose('热门商品')
   await expect.poll(() => area().scrollTop).toBe(900)
+
+  await choose('新鲜蔬菜')
+  await reopenApp()
+  await expect.poll(cards).toContain('沙瓤西红柿')
+  await expect.element(page.getByRole('tab', { name: '新鲜蔬菜' })).toHaveAttribute('aria-selected', 'true')
 })
 
 it('shows the hot goods without the categories, and asks for those again with every new try', async () => {

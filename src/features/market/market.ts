@@ -2,6 +2,7 @@ import { onUnmounted, reactive, shallowRef, watch, type Ref } from 'vue'
 import { addBestCoupons } from '@/features/coupons/coupons'
 import { listGoods, loadCategories, type ListedGoods } from '@/features/goods/goods'
 import { usePager, type PageRequest, type Pager } from '@/utils/pager'
+import { keepCategory } from './keptCategory'
 
 /** The goods of one category; without an id, the hot ones of all. */
 function category(name: string, goods_cate_id?: number) {
@@ -28,6 +29,7 @@ export type MarketCategory = ReturnType<typeof category>
 /** The categories, each with its goods. The first goods come one category after the other, or when one is chosen. */
 export function useCategories(index: Ref<number>) {
   const categories = shallowRef([category('热门商品')])
+  keepCategory(categories, index)
   const start = ({ goods }: MarketCategory) => goods.rows.length || goods.loadMore()
   start(categories.value[0]!)
   watch(index, () => start(categories.value[index.value]!))
