@@ -29,5 +29,7 @@ export function passes(checks: Check[]) {
 export const isCount = (typed: string) => /^0*[1-9]\d*$/.test(typed)
 export const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
 
-/** Asked before people publish a text; every text may pass. */
-export const checkContentAllowed = async (_text: string) => true
+/** Lets every text pass; another check would take its place. */
+export const contentCheck = { allows: async (_text: string) => true }
+/** Asked before people publish a text. */
+export const checkContentAllowed = (text: string) => contentCheck.allows(text)

@@ -1,4 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
+import { remember } from '@/host'
 import { useDraft, type Draft } from '@/utils/drafts'
 
 declare module '@/host/storage' {
@@ -31,6 +32,7 @@ interface Room {
 export function useChatInput<Quote = never>({ room, giveUp }: Room) {
   const text = ref('')
   const quote = shallowRef<Quote>()
+  remember('quote', quote)
   let underway: Typed<Quote>[] = []
   /** What came back, as long as it may stand in the input. */
   let returned: string[] = []

@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, relaunch, topPage } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
+import { contentCheck } from '@/utils/forms'
 import { roomOf, say, type Said } from '../../../sandbox/chat/rooms'
 import { lastThreeMonths } from './choices'
 import { pictureSize } from './pictureSizes'
@@ -21,8 +22,8 @@ function openChat(farm = 202, as?: 'buyer') {
   return { ...app, room, says: answer, cut }
 }
 
-it('shows the talk with a farm, sends a question and an answer that quotes, and tells who has read what', async () => {
-  const { room, says } = openChat(202, 'buyer')
+it('shows the talk with a farm, sends a question, and tells who has read what', async () => {
+  const { room } = openChat(202, 'buyer')
   await expect.element(page.getByRole('heading', { name: '阿婆的菜园子' })).toBeVisible()
   await expect.poll(() => lines().length).toBeGreaterThan(3)
   await expect.poll(() => room().messages.at(-1)!.read_by).toContain('u1001')
@@ -33,11 +34,22 @@ it('shows the talk with a farm, sends a question and an answer that quotes, and 
   expect(page.getByRole('button', { name: '照片' }).query()).toBeNull() // the second tap opens no tools
   await expect.poll(lastLine).toMatch(/明早能送到吗？.*未读/)
   await expect.poll(lastLine).toMatch(/已读/)
+})
 
+it('keeps an answer with the line that it quotes over a reload, and when it may not be said', async () => {
+  const { says } = openChat(202, 'buyer')
+  await expect.poll(() => lines().length).toBeGreaterThan(3)
   says('能，八点前')
   await page.getByText('能，八点前').click({ button: 'right' })
   await page.getByRole('menuitem', { name: '回复' }).click()
   await input.fill('太好了')
+  await reopenApp()
+  await expect.element(input).toHaveValue('太好了')
+  await expect.poll(() => lines().length).toBeGreaterThan(3)
+  const check = vi.spyOn(contentCheck, 'allows').mockResolvedValueOnce(false)
+  await tap('发送')
+  await expect.poll(() => check.mock.calls).toEqual([['太好了']])
+  await expect.element(input).toHaveValue('太好了')
   await tap('发送')
   await expect.poll(lastLine).toMatch(/能，八点前.*太好了/)
 })
