@@ -46,9 +46,11 @@ it('has the order as it was after a reload, and is never paid twice', async () =
   await page.getByText(/商鼎国际/).click()
   await page.getByPlaceholder('请输入取回数量').fill('5')
   await page.getByText('礼盒包装').click()
+  const chosen = world.addresses.find(({ address }) => address.includes('商鼎国际'))!
+  chosen.mobile = '19900001001'
   await reopenApp()
   await see('￥8.95')
-  await expect.element(page.getByRole('button', { name: /商鼎国际/ })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /商鼎国际/ })).toHaveTextContent('19900001001')
   await button('提交取回订单').click()
   await see('微信支付')
   world.payments.at(-1)!.onPaid()
@@ -69,6 +71,21 @@ it('has the order as it was after a reload, and is never paid twice', async () =
   await expect.poll(() => topPage.value?.address).toBe(property)
 })
 
+it('sends to no address that was deleted', async () => {
+  const { world } = openApp(property, { as: 'buyer' })
+  await openCard('阿婆的包月菜地A2')
+  await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
+  await page.getByRole('button', { name: /林晓雨/ }).click()
+  await page.getByText(/商鼎国际/).click()
+  const chosen = page.getByRole('button', { name: /商鼎国际/ })
+  await expect.element(chosen).toBeVisible()
+  await chosen.click()
+  world.addresses = world.addresses.filter(({ address }) => !address.includes('商鼎国际'))
+  await back()
+  await expect.element(chosen).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: /林晓雨/ })).toBeVisible()
+})
+
 it('takes back what still waits, with its fees', async () => {
   const { world } = openApp('/package3/pages/property/record/record', { as: 'buyer' })
   const { stock } = holding(world, 1001, '阿婆的包月菜地A2')
@@ -81,13 +98,14 @@ it('takes back what still waits, with its fees', async () => {
 
 it('gives the plot whose card is open to somebody, who alone receives it', async () => {
   const { world } = openApp(property, { as: 'buyer' })
+  world.users.find(({ user_id }) => user_id === 1003)!.mobile = '19900001003'
   await openCard('甜糯玉米小地块A1')
   await button('转赠').click()
-  await page.getByPlaceholder('请输入接收人手机号码').fill('16800001003')
+  await page.getByPlaceholder('请输入接收人手机号码').fill('12800001003')
   await button('确认').click()
   await see('号码格式错误')
   await button('转赠').click()
-  await page.getByPlaceholder('请输入接收人手机号码').fill('138 0000 1003')
+  await page.getByPlaceholder('请输入接收人手机号码').fill('199 0000 1003')
   await button('确认').click()
   await expect.poll(() => topPage.value?.address).toBe(gifts)
   await expect.element(card('甜糯玉米小地块A1').getByText('未接收')).toBeVisible()
