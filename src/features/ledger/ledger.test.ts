@@ -96,7 +96,7 @@ it('keeps an entry over a reload, and its category when it is refused', async ()
 it('keeps the open book when others share one with its reader', async () => {
   const world = seed()
   world.ledgerBooks[0]!.members = [1002]
-  openApp(home, { as: 'buyer', world })
+  const { answer } = openApp(home, { as: 'buyer', world })
   await expect.element(page.getByRole('button', { name: '阳台菜园' })).toBeVisible()
   world.ledgerBooks[1]!.members.push(1001)
   await tap('账本')
@@ -104,8 +104,14 @@ it('keeps the open book when others share one with its reader', async () => {
   await expect.element(page.getByRole('button', { name: '阳台菜园' })).toHaveAttribute('aria-pressed', 'true')
   await tap(/^鸡棚账本/)
   await expect.element(page.getByRole('button', { name: '阳台菜园' })).toHaveAttribute('aria-pressed', 'false')
-  world.ledgerBooks[1]!.members = [1002]
+  const mend = answer('/api/accountMonthTrend', { lost: true })
   await tap('报表')
+  await see(/没有加载出来/)
+  mend()
+  await expect.element(page.getByRole('definition').first()).not.toHaveTextContent('--')
+  await tap('记一笔')
+  world.ledgerBooks[1]!.members = [1002]
+  await back()
   await see(/不再是它的成员/)
   world.ledgerBooks[2]!.members.push(1001) // one lost, another one given
   await tap('账本')
