@@ -106,6 +106,18 @@ it('joins a farm with money, and counts a payment that the phone called failed',
   expect(world.allyApplications.at(-1)).toMatchObject({ user_id: 1003, type: 4, item_type: 2, status: 3 })
 })
 
+it('offers the ways to invest again when a saved application tells nothing of its own', async () => {
+  const { answer } = openApp('/agreement/pages/question/question', {
+    as: 'newcomer',
+    stored: { applyForm: { ...draft, join_farm_id: '201' } },
+  })
+  const apply = { status: 0, apply_id: 7 }
+  answer('/api/ally/applyList', { code: 200, data: [{ type: 4, name: '投资加盟', legal_apply: true, apply }] })
+  answer('/api/ally/applyDetail', { code: 200, data: { contract: null } })
+  await open('/league/pages/investmentApply/investmentApply', { applyId: 7 })
+  await expect.element(page.getByRole('radio', { name: /投资农场子项目/ })).toBeVisible()
+})
+
 it('tells who is too late how much is left, and finds what was paid when it was left half-way', async () => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
   async function apply() {

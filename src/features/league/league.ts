@@ -8,7 +8,7 @@ declare module '@/utils/api' {
   interface Answers {
     '/api/ally/applyList': JoinType[]
     '/api/ally/allyApplyBusiness': void
-    '/api/ally/applyDetail': { contract: LeagueApplyContract | null }
+    '/api/ally/applyDetail': { contract?: LeagueApplyContract }
     '/api/ally/allyApplyRetry': void
     /** The ways to invest in a farm, and the project that stands for the whole of it. */
     '/api/ally/allyApplyInvestLegalType': {
@@ -98,6 +98,12 @@ export const loadJoinTypes = async (join_farm_id?: string) =>
 export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
   const types = await loadJoinTypes(join_farm_id)
   return types && (types.find(({ type }) => type === wanted)?.apply ?? {})
+}
+
+/** What an application is about: empty when it doesn't tell, nothing when the server refused. */
+export async function loadContract(apply_id: number | string | undefined, options?: { quiet: boolean }) {
+  const found = await ask('/api/ally/applyDetail', { apply_id }, options)
+  return found === undefined ? undefined : (found?.contract ?? {})
 }
 
 /** What the user has told about themselves; it outlives a sign-in that ends before the application is sent. */
