@@ -80,4 +80,6 @@ it('knows whether guests at a table can order now', () => {
   at('01:30')
   expect(isOpenNow({ ...open(['18:00', '02:00']), day: [3] })).toBe(true) // since yesterday
   expect(isOpenNow({ ...open(['18:00', '02:00']), day: [4] })).toBe(false)
+  vi.setSystemTime(new Date('2026-12-27T01:30')) // a Sunday
+  expect(isOpenNow({ ...open(['18:00', '02:00']), day: [6] })).toBe(true)
 })

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, getStore, openPages } from '@/host'
-import { openApp, reopenApp, scrollTo, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { cutAmount } from './submissionForm'
 
@@ -97,8 +97,8 @@ it('revokes what is under review, and leads to a new application', async () => {
   await button('查看详情').first().click()
   await see('名称:份')
   await back()
-  await scrollTo('暂无更多')
-  await button('重新申请').first().click()
+  const revoked = page.getByRole('article').filter({ has: page.getByAltText('已撤销') })
+  await revoked.getByRole('button', { name: '重新申请' }).first().click()
   await expect.poll(route).toBe('publishproduct/publishproduct')
 })
 
