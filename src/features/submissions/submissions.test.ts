@@ -72,6 +72,7 @@ it('shows the records when the answer to a project got lost', async () => {
   await field('地块数量').fill('12')
   await chooseCategory('水稻')
   await button('结束时间').click()
+  await reopenApp()
   await button('确认').click()
   await field('详细地址').fill('荷风村')
   await field('跟投数量').fill('3')
