@@ -162,7 +162,10 @@ it('opens no form for somebody whose application is under review', async () => {
 
 it('offers the form on one page to nobody whose application is in a state of its own', async () => {
   const world = seed()
-  Object.assign(world.settleIns.find(({ user_id }) => user_id === 1001)!, { status: 2 })
+  Object.assign(
+    world.settleIns.find(({ user_id }) => user_id === 1001)!,
+    { status: 2 },
+  )
   openApp('/package2/pages/settled/settled', { as: 'buyer', world })
   await see('资质认证')
   await expect.element(button('免费入驻')).not.toBeInTheDocument()
