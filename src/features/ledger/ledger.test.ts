@@ -51,7 +51,9 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   await back(2)
   await reopenApp()
   await tap('报表')
-  const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === monthText(thisMonth()))
+  const { year, month: number } = thisMonth()
+  const chosen = monthText({ year: year - 1, month: number })
+  const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === chosen)
   await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amount(added(month, 0)))
 })
 

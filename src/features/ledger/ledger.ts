@@ -90,11 +90,8 @@ export interface LedgerOverview {
 
 declare module '@/host/events' {
   interface Events {
-    /**
-     * 1 records have changed, 2 a book was made or edited, 3 the books' order or number has changed, 4 somebody comes to
-     * see whether a record was made.
-     */
-    updateData: 1 | 2 | 3 | 4
+    /** 1 records have changed, 2 a book was made or edited, 3 the books' order or number has changed. */
+    updateData: 1 | 2 | 3
   }
 }
 
