@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
 
 const top = () => openPages().at(-1)!.fullPath
@@ -88,6 +88,7 @@ describe('a farm’s own coupons', () => {
     await page.getByLabelText('减多少元').fill('3.50')
     await page.getByLabelText('发放数量').fill('10')
     await page.getByRole('button', { name: /截止时间/ }).click()
+    await reopenApp()
     await page.getByRole('button', { name: '确定', exact: true }).click()
     answer('/api/couponAdd', { lost: 'answer' }, { times: 1 })
     await page.getByRole('button', { name: '发放', exact: true }).click()

@@ -89,6 +89,5 @@ it('keeps what is typed when the sign-in has ended', async () => {
   promptLogin()
   await expect.poll(() => topPage.value?.route).toBe('pages/login/loginOption')
   returnToEnterPage()
-  await button('关闭').click()
   await expect.element(button('我也去')).toBeVisible()
 })
