@@ -75,13 +75,15 @@ export function withLoading<Result>(work: Promise<Result>, message = '加载中'
   })
 }
 export const isWaiting = () => works.size > 0
-/** Waits for nothing any more: the app has ended. */
+let leaveQuestion = () => {}
+
+/** Waits for nothing any more, nor for an answer: the app has ended. */
 export function forgetWork() {
   works.clear()
   update()
+  closeDialog()
+  leaveQuestion = () => {}
 }
-
-let leaveQuestion = () => {}
 
 /** Whether the user agreed; nothing when they went back instead. */
 function ask(question: DialogOptions) {

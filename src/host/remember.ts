@@ -41,17 +41,23 @@ function update(change: (kept: Kept) => void) {
   if (JSON.stringify(kept) !== before) setStore('pageParts', kept)
 }
 
+/** Brings what is kept of a page up to date. */
+function readInto(kept: KeptPage['parts'], id: number) {
+  for (const [name, { read, sent }] of living.get(id) ?? []) {
+    const value = read()
+    if (JSON.stringify(value) === sent) delete kept[name]
+    else kept[name] = value
+  }
+  return kept
+}
+
 /** A page writes only into its own entry. A sign-out takes that away, so that nobody's words reach the next person. */
 function writeParts(kept: Kept) {
   for (const [id, parts] of living) {
     const entry = kept[id]
     if (!entry) continue
     entry.at = Date.now()
-    for (const [name, { read, sent }] of parts) {
-      const value = read()
-      if (JSON.stringify(value) === sent) delete entry.parts[name]
-      else entry.parts[name] = value
-    }
+    readInto(entry.parts, id)
     const isSent = [...parts.values()].some(({ sent }) => sent !== undefined) && !Object.keys(entry.parts).length
     const page = pages.value.find((one) => one.id === id)
     if (page) entry.isOver = isSent && page.isLeaving
@@ -122,14 +128,11 @@ export function forget({ id }: Page) {
   write()
 }
 
-/** What a page holds, as it is kept. */
-export function partsOf({ id }: Page) {
-  write()
-  return (getStore('pageParts') || {})[id]?.parts
-}
+/** What a page holds, also once its user is no longer signed in. */
+export const partsOf = ({ id }: Page) => readInto((getStore('pageParts') || {})[id]?.parts ?? {}, id)
 
 /** Opens a page anew, alone, with what it held before; false when there is no such page. */
-export const openAgain = (address: string, parts: KeptPage['parts'] = {}) =>
+export const openAgain = (address: string, parts: KeptPage['parts']) =>
   reopen(address, (id) => update((kept) => (kept[id] = { at: Date.now(), parts })))
 
 /** For the start of the app: nobody comes back to the empty form of what they have just sent. */

@@ -93,6 +93,7 @@ export function openApp(address: Address | `${Address}?${string}`, { as, stored 
     // The phone's own screens are gone without an answer.
     for (const screen of document.querySelectorAll('[data-v-app]')) if (screen !== place) screen.remove()
     layers.length = 0
+    forgetWork()
     stop = startApp(place)
   }
   onTestFinished(async () => {

@@ -2,6 +2,7 @@ import { getCurrentScope } from 'vue'
 import {
   DeviceError,
   getStore,
+  open,
   openPages,
   pages,
   relaunch,
@@ -15,7 +16,7 @@ import {
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
-import { currentToken, forgetUser, isSignInPage, openSignIn, pageOwner, promptLogin } from './session'
+import { currentToken, endSignIn, isSignInPage, promptLogin } from './session'
 import { settings } from './settings'
 
 /**
@@ -103,9 +104,8 @@ function askForSignIn(sentToken: string | undefined) {
   const page = openPages().at(-1)!
   if (isSignInPage(page.route)) return
   toast('请先登录!', { icon: 'error', mask: true })
-  const owner = pageOwner()
-  forgetUser('isOut')
-  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || openSignIn(page.fullPath, owner), 1000)
+  endSignIn(page.fullPath)
+  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || open('/pages/login/loginOption'), 1000)
 }
 
 /**

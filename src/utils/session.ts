@@ -35,7 +35,7 @@ interface PageOwner {
   user_id: number
   lastPage: number
   /** What the page held, for when they come back to it. */
-  parts?: ReturnType<typeof partsOf>
+  parts: ReturnType<typeof partsOf>
 }
 
 declare module '@/host/storage' {
@@ -69,20 +69,33 @@ export const forgetUser = (...alsoKept: 'isOut'[]) => clearStore({ except: ['cap
 
 export const isSignInPage = (route: string | undefined) => route?.startsWith('pages/login/') ?? false
 
-/** Who is signed in, with what the page on screen holds; nothing for a guest. */
-export function pageOwner(): PageOwner | undefined {
+/** Whose page is on screen, also once their sign-in has ended, with what it holds; nothing for a guest's. */
+function pageOwner(): PageOwner | undefined {
   const user_id = getStore('user_id')
-  const page = topPage.value!
-  return user_id ? { user_id, lastPage: page.id, parts: partsOf(page) } : undefined
+  const last = getStore('enterUser')
+  const { id } = topPage.value!
+  const owner = user_id ? { user_id, lastPage: id } : last && id <= last.lastPage && last
+  return owner ? { ...owner, parts: partsOf(topPage.value!) } : undefined
 }
 
-/** Asks for a sign-in that leads back to `fullPath`: its last user, or anybody if it was opened since nobody is signed in. */
-export function openSignIn(fullPath: string, owner = pageOwner()) {
-  const { id } = topPage.value!
+/** The next sign-in leads back there: the page's owner, or anybody if it was opened since nobody is signed in. */
+function setEnterPage(fullPath: string, owner = pageOwner()) {
   setStore('enterPage', fullPath)
-  if (owner) setStore('enterUser', { ...owner, lastPage: id })
-  else if (id > (getStore('enterUser') || { lastPage: 0 }).lastPage) removeStore('enterUser')
+  if (owner) setStore('enterUser', owner)
+  else removeStore('enterUser')
+}
+
+/** Asks for a sign-in that leads back to `fullPath`. */
+export function openSignIn(fullPath: string) {
+  setEnterPage(fullPath)
   open('/pages/login/loginOption')
+}
+
+/** Forgets a user whose sign-in has ended by itself, but not what they were doing. */
+export function endSignIn(fullPath: string) {
+  const owner = pageOwner()
+  forgetUser('isOut')
+  setEnterPage(fullPath, owner)
 }
 
 /** For an action that needs a user when nobody is signed in; the caller stops its action. */

@@ -68,7 +68,10 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   payment!.isWallet = true
   const paid = payment!.money
   const { balance } = me.wallet
-  openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, { as: 'buyer', world })
+  const { answer } = openApp(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`, {
+    as: 'buyer',
+    world,
+  })
   await page.getByRole('button', { name: '申请退菜' }).first().click()
   await page.getByRole('button', { name: '个人原因' }).click()
   await page.getByRole('button', { name: '点错了' }).click()
@@ -78,6 +81,7 @@ it('sends a dish back once: the bill and the wallet agree to the fen', async () 
   await expect.element(page.getByRole('button', { name: '点错了', pressed: true })).toBeVisible()
   await page.getByRole('button', { name: '菜品问题' }).click()
   await page.getByRole('button', { name: '关闭' }).click() // the reason stays as it was
+  answer('/api/ma/withdraw/apply', { lost: 'answer' }, { times: 1 })
   await page.getByRole('button', { name: '提交申请' }).dblClick()
   await see('申请成功')
   await expect.element(page.getByText('退菜服务已申请')).toBeVisible()

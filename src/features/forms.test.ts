@@ -1,0 +1,295 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { back, getStore, hideToast, open, openAgain, openPages, type Address, type Stored } from '@/host'
+import { openApp, reopenApp } from '@/testing'
+import type { Hero } from '../../sandbox/account/people'
+import type { World } from '../../sandbox/domain'
+
+const words = '新写的'
+const image = '/static/logo.png'
+const picture = { onlinePath: image, localPath: image, uploadStatus: 2, resourceType: 'image' }
+const mobile = '13800001001'
+const stars = { star: 5, environment: 5, taste: 5, service: 5 }
+const item = { item_id: 900_048, goods_name: '', goods_sku_name: '', goods_sku_image: image }
+const review = { item, order_star: 5, logistics_star: 5, service_start: 5, content: words, pictures: [picture] }
+const participant = { activity_id: 41_001, user_id: 1016, create_time: 1, user: { user_name: '唐采薇', header: '' } }
+const day = Math.floor(Date.now() / 1000) + 86_400
+const dish = { coverList: [picture], cate_id: 1, material: '米', type_id: 40_001, price: '8', number: '9', reserve: 0 }
+const applicant = { name: words, mobile, idcard: '510184198801011236' }
+const place = { address: '', address_ids: '510000,510100,510184', address_text: '崇州市', address_detail: '1号' }
+const draft = (key: keyof Stored, filled: object) => ({ [key]: { filled, place: key, isOwn: false } })
+
+type Form = [
+  what: string,
+  who: Hero,
+  address: Address | `${Address}?${string}`,
+  /** What its user has filled in, as the page keeps it. */
+  held: object,
+  button: string,
+  service: string,
+]
+
+/** The app can look whether these have arrived. */
+const traced: Form[] = [
+  [
+    'a review of goods',
+    'buyer',
+    '/package3/pages/order/evaluate/evaluate',
+    { order: { group_id: 900_046, goodsOrderItem: [item] }, reviews: [review] },
+    '确认发布',
+    '/api/ma/goodsOrder/item/commentByGroup',
+  ],
+  [
+    'a review of a restaurant',
+    'buyer',
+    '/package1/pages/postCom/postCom?farmId=202&order_id=900213',
+    { form: { stars, content: words, isAnonymous: false, pictures: [] } },
+    '确认发布',
+    '/api/cateringCommentAdd',
+  ],
+  [
+    'a post',
+    'buyer',
+    '/package3/pages/community/postEssay',
+    draft('newsDraft', { formData: { tittle: words, address: '' }, arrimg1: [picture], content1: '正文' }),
+    '确认发布',
+    '/api/artAdd',
+  ],
+  [
+    'an address',
+    'buyer',
+    '/package2/pages/edit/editdie',
+    {
+      form: {
+        name: words,
+        mobile,
+        region: { path: '510000-510100-510184', names: ['四川省', '成都市', '崇州市'] },
+        address: '1号',
+        default: 0,
+        coordinate: [103.6, 30.6],
+      },
+    },
+    '保存',
+    '/api/addressAdd',
+  ],
+  [
+    'an area',
+    'farmer',
+    '/monitoring/pages/areaSet/areaSet',
+    { form: { name: words, longitude: '103.6', latitude: '30.6' } },
+    '确定',
+    '/api/groupAdd',
+  ],
+  [
+    'a device',
+    'farmer',
+    '/monitoring/pages/facilityDetail/facilityDetail',
+    { form: { name: words, group_id: 65_001, type: 1, device_sn: 'SN1' } },
+    '绑定设备',
+    '/api/deviceAdd',
+  ],
+  [
+    'a group of dishes',
+    'farmer',
+    '/manager/pages/canteen/group/group',
+    { adding: true, name: words },
+    '确认',
+    '/api/cateringTypeAdd',
+  ],
+  [
+    'a kind of tables',
+    'farmer',
+    '/manager/pages/canteen/diningTable/diningTable',
+    { adding: true, table: { name: words, min: '1', max: '4', number: '2' } },
+    '确认',
+    '/api/cateringTableAdd',
+  ],
+  [
+    'a category of the account book',
+    'farmer',
+    '/accountBook/pages/addClassify/addClassify?account_id=78001&cate=0&parent_id=80001&type_id=80001',
+    { form: { name: words, image } },
+    '保存',
+    '/api/entryAdd',
+  ],
+  [
+    'an ingredient',
+    'farmer',
+    '/package2/pages/create/trends/food/add',
+    { food: { name: words, unit: '斤', image, cate_id: 71 } },
+    '确认添加',
+    '/api/MaterialAdd',
+  ],
+]
+
+/** Only their users can, in these records if there are any. */
+const untraced: [...Form, records?: string][] = [
+  [
+    'feedback',
+    'buyer',
+    '/package1/pages/feedback/feedback',
+    { form: { type: 0, content: words, mobile, image: '' } },
+    '提交',
+    '/api/feedback',
+  ],
+  [
+    'a message to whoever takes part',
+    'farmer',
+    '/pages/particulars/participant/participant',
+    { joinList: JSON.stringify([participant]), ticked: [1016], isWriting: true, message: words },
+    '发送',
+    '/api/activityMessageAdd',
+  ],
+  [
+    'an activity',
+    'farmer',
+    '/package2/pages/activity/release/release',
+    draft('releaseAdd', {
+      arrimg: [picture],
+      tittle: words,
+      datetimerange: [day, day * 2],
+      number: '',
+      classes: '510000-510100-510184',
+      address1: '1号',
+      content: '<p>来</p>',
+      path: image,
+      cate_id: 1,
+      checkvalue: true,
+      reality: '',
+    }),
+    '发布',
+    '/api/activityAdd',
+    '我的活动',
+  ],
+  [
+    'farm news',
+    'farmer',
+    '/package2/pages/create/trends/trends',
+    draft('trendsAdd', { arrimg: image, content: words, gerlist: [] }),
+    '发布',
+    '/api/trendsAdd',
+    '我的作品',
+  ],
+  [
+    'a dish',
+    'farmer',
+    '/manager/pages/canteen/uploadMenu/uploadMenu',
+    draft('menuDraft', { ...dish, name: words }),
+    '提交申请',
+    '/api/cateringAdd',
+    '餐厅管理',
+  ],
+  [
+    'the number of a parcel',
+    'buyer',
+    '/package3/pages/mimelist/aftersales/oddnumbers/oddnumbers',
+    { line: { order_id: 1, detail_id: 900_115, address_id: 1, address_info: { address_id: 1 } }, number: words },
+    '提交',
+    '/api/orderLogisticsCustomer',
+    '售后/退款',
+  ],
+  [
+    'an application to settle in',
+    'newcomer',
+    '/package2/pages/settled/settled',
+    { isOpen: true, agreed: true, ...draft('settlingForm', { applicant, place }) },
+    '提交申请',
+    '/api/cooperateAdd',
+    '入驻进度',
+  ],
+  [
+    'an account book',
+    'buyer',
+    '/accountBook/pages/addBook/addBook',
+    { form: { name: words, color: 0, type_id: 1 } },
+    '提交信息',
+    '/api/createAccount',
+    '账本管理',
+  ],
+]
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const doubt = () => page.getByRole('dialog').filter({ hasText: '可能已经提交' }).query()
+const written = () => Array.from(document.querySelectorAll('input, textarea'), (field) => (field as any).value).join()
+const arrived = (world: World) => JSON.stringify(world).split(words).length - 1
+/** Waits without the time that the app takes. */
+const soon = (check: () => unknown) => expect.poll(() => vi.advanceTimersByTimeAsync(500).then(check))
+
+function openForm([, as, address, held]: Form) {
+  const sandbox = openApp('/agreement/pages/question/question', { as })
+  openAgain(address, held as Record<string, unknown>)
+  return sandbox
+}
+
+it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
+  const { world, answer } = openForm(form)
+  const [, , , , send, service] = form
+  await expect.element(button(send)).toBeEnabled()
+  expect([arrived(world), written()]).toEqual([0, expect.stringContaining(words)])
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  answer(service, { lost: true }, { times: 1 })
+  await button(send).click()
+  await soon(() => page.getByText('网络开小差了，请稍后再试').query()).toBeTruthy()
+  hideToast()
+  expect([arrived(world), written()]).toEqual([0, expect.stringContaining(words)])
+
+  answer(service, { lost: 'answer' }, { times: 1 })
+  await button(send).click()
+  await soon(written).not.toContain(words)
+  expect([arrived(world), doubt()]).toEqual([1, null])
+})
+
+it.each(untraced)('keeps %s until its user knows that it has arrived', async (...row) => {
+  const [, , , , send, service, records] = row
+  const { world, answer } = openForm(row.slice(0, 6) as Form)
+  await expect.element(button(send)).toBeEnabled()
+  answer(service, { lost: true }, { times: 1 })
+  await button(send).click()
+  for (const when of ['网络中断', '上次离开应用时', '上次离开应用时']) {
+    await expect.element(page.getByText(new RegExp(`${when}.*可能已经提交`))).toBeVisible()
+    await reopenApp()
+  }
+  await button(records ? `查看${records}` : '知道了').click()
+  if (records) {
+    await expect.poll(openPages).toHaveLength(2)
+    await back()
+  }
+  await reopenApp()
+  await expect.element(button(send)).toBeEnabled()
+  expect([arrived(world), doubt()]).toEqual([0, null])
+  expect(written()).toContain(words)
+
+  await button(send).click()
+  await expect.poll(() => arrived(world)).toBeTruthy()
+  await expect.poll(written).not.toContain(words)
+})
+
+it.each([
+  ['gives whoever signs in again what they were writing', '13800001002', words],
+  ['shows nobody else what somebody was writing', mobile, ''],
+])('%s, also when the phone closes the app meanwhile', async (_, number, found) => {
+  const area = traced.find(([what]) => what === 'an area')!
+  const { world, answer } = openForm(area)
+  const name = page.getByPlaceholder('未命名')
+  const login = () => expect.poll(() => openPages().at(-1)!.route).toBe('pages/login/loginOption')
+  await name.fill('旧的')
+  answer('/api/groupAdd', { code: 401 }, { times: 1 })
+  await button('确定').click()
+  await login()
+  await expect.poll(() => getStore('isOut')).toBe('')
+  await back()
+  await name.fill(words)
+  await button('确定').click()
+  await login()
+
+  await open('/pages/login/smsLogin')
+  await page.getByPlaceholder('请输入手机号').fill(number)
+  await button('获取验证码').click()
+  await expect.poll(() => world.sms).toHaveLength(1)
+  await reopenApp()
+  await page.getByPlaceholder('请输入验证码').fill(world.sms[0]!.code)
+  await button('登录').click()
+  await expect.poll(() => openPages()[0]!.route).toBe(found ? 'monitoring/pages/areaSet/areaSet' : 'pages/home/home')
+  await expect.poll(written).toBe(found && `${found},103.6,30.6`)
+})
