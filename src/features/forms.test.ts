@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, hideToast, open, openAgain, openPages, type Address, type Stored } from '@/host'
-import { openApp, reopenApp } from '@/testing'
+import { back, getStore, hideToast, open, openAgain, openPages, transport, type Address, type Stored } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import type { Hero } from '../../sandbox/account/people'
 import type { World } from '../../sandbox/domain'
 
@@ -11,7 +11,15 @@ const picture = { onlinePath: image, localPath: image, uploadStatus: 2, resource
 const mobile = '13800001001'
 const stars = { star: 5, environment: 5, taste: 5, service: 5 }
 const item = { item_id: 900_048, goods_name: '', goods_sku_name: '', goods_sku_image: image }
-const review = { item, order_star: 5, logistics_star: 5, service_start: 5, content: words, pictures: [picture] }
+const review = {
+  item,
+  order_star: 5,
+  logistics_star: 5,
+  service_start: 5,
+  content: words,
+  isAnonymous: false,
+  pictures: [picture],
+}
 const participant = { activity_id: 41_001, user_id: 1016, create_time: 1, user: { user_name: '唐采薇', header: '' } }
 const day = Math.floor(Date.now() / 1000) + 86_400
 const dish = { coverList: [picture], cate_id: 1, material: '米', type_id: 40_001, price: '8', number: '9', reserve: 0 }
@@ -215,18 +223,27 @@ const arrived = (world: World) => JSON.stringify(world).split(words).length - 1
 /** Waits without the time that the app takes. */
 const soon = (check: () => unknown) => expect.poll(() => vi.advanceTimersByTimeAsync(500).then(check))
 
-function openForm([, as, address, held]: Form) {
+/** Opens a form that is filled in, and lets it fail where nobody doubts that nothing was sent. */
+async function openForm([, as, address, held, send, service]: Form) {
   const sandbox = openApp('/agreement/pages/question/question', { as })
   openAgain(address, held as Record<string, unknown>)
+  await expect.element(button(send)).toBeEnabled()
+  sandbox.answer(service, { code: 400, message: '现在不行' }, { times: 1 })
+  await button(send).click()
+  await see('现在不行')
+  const { isOnline } = transport
+  transport.isOnline = () => false
+  sandbox.answer(service, { lost: true }, { times: 1 })
+  await button(send).click()
+  await see('没有网络，请连上网络后再试')
+  transport.isOnline = isOnline
+  expect([arrived(sandbox.world), written()]).toEqual([0, expect.stringContaining(words)])
   return sandbox
 }
 
 it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
-  const { world, answer } = openForm(form)
+  const { world, answer } = await openForm(form)
   const [, , , , send, service] = form
-  await expect.element(button(send)).toBeEnabled()
-  expect([arrived(world), written()]).toEqual([0, expect.stringContaining(words)])
-
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   answer(service, { lost: true }, { times: 1 })
   await button(send).click()
@@ -242,8 +259,7 @@ it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
 
 it.each(untraced)('keeps %s until its user knows that it has arrived', async (...row) => {
   const [, , , , send, service, records] = row
-  const { world, answer } = openForm(row.slice(0, 6) as Form)
-  await expect.element(button(send)).toBeEnabled()
+  const { world, answer } = await openForm(row.slice(0, 6) as Form)
   answer(service, { lost: true }, { times: 1 })
   await button(send).click()
   for (const when of ['网络中断', '上次离开应用时', '上次离开应用时']) {
@@ -270,7 +286,7 @@ it.each([
   ['shows nobody else what somebody was writing', mobile, ''],
 ])('%s, also when the phone closes the app meanwhile', async (_, number, found) => {
   const area = traced.find(([what]) => what === 'an area')!
-  const { world, answer } = openForm(area)
+  const { world, answer } = await openForm(area)
   const name = page.getByPlaceholder('未命名')
   const login = () => expect.poll(() => openPages().at(-1)!.route).toBe('pages/login/loginOption')
   await name.fill('旧的')

@@ -1,6 +1,7 @@
 import { defineComponent, ref } from 'vue'
 import { expect, it } from 'vitest'
-import { back, getStore, open } from '@/host'
+import { page } from 'vitest/browser'
+import { back, getStore, open, openPages, type Address, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import { useDraft } from './drafts'
@@ -29,4 +30,30 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
   expect(text.value).toBe('arrived')
   draft.discard()
   expect(getStore('comment')).toBe('')
+})
+
+const [image, area_id] = ['/static/logo.png', '510000,510100,510184']
+it.each<[Address, keyof Stored, keyof Stored, edited: object]>([
+  ['/package2/pages/activity/release/release', 'releaseAdd', 'activeDetail', { area_id, start_time: 1, end_time: 2 }],
+  ['/package2/pages/create/imagetext/imagetext', 'articleAdd', 'articleDetail', { cate_id: 1, type: 1, type_id: 1 }],
+  ['/package2/pages/create/trends/trends', 'trendsAdd', 'space', { book: [] }],
+  ['/package2/pages/create/video/video', 'videoAdd', 'videoDetail', { video: '/media/field.mp4' }],
+])('asks before an edit at %s takes the place of the draft of something new', async (form, key, handedOver, more) => {
+  const draft = { tittle: '新的', content: '新的', user_id: 1002 }
+  const edited = JSON.stringify({ tittle: '旧的', content: '旧的', address: '', header: image, image, ...more })
+  openApp('/agreement/pages/question/question', { as: 'farmer', stored: { [key]: draft, [handedOver]: edited } })
+  await open(form, { edit: 1 })
+  const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const giveUp = async (name: string) => {
+    await tap('返回')
+    await see('是否保存当前页面数据?')
+    await tap('确认')
+    await see(/要用现在的内容替换它吗/)
+    await tap(name)
+  }
+  await giveUp('取消')
+  expect([openPages().length, getStore(key)]).toEqual([2, draft])
+  await giveUp('确认')
+  await expect.poll(openPages).toHaveLength(1)
+  expect(JSON.stringify(getStore(key))).toContain('旧的')
 })
