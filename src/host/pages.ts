@@ -242,8 +242,9 @@ export function back(count = 1) {
   })
 }
 
-/** Leaves a page; one that was opened by itself, from a link, leads to the home page. */
-export const leave = () => (stack.value.length > 1 ? back() : switchTab(home as Address))
+/** Leaves so many pages; one that stands alone, opened from a link or after a sign-in, leads to the home page. */
+export const leavePages = (count: number) => (stack.value.length > 1 ? back(count) : switchTab(home as Address))
+export const leave = () => leavePages(1)
 
 /** Leads from a page to another one, which mostly lies right below it. */
 export const backTo = (address: Address, query?: Query) =>
