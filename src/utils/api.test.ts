@@ -129,6 +129,7 @@ it('sends people to the sign-in page once when the server keeps failing', async 
   expect(route()).toBe(quiet)
   expect(await ask(), 'an error page is no answer').toSatisfy(isUnreadable)
   await expect.poll(route).toBe('/pages/login/loginOption?err=1')
+  expect(getStore('enterPage'), 'what they were doing waits there').toBe(quiet)
 })
 
 it('leaves the answers of the chat server to the caller', async () => {

@@ -16,7 +16,7 @@ import {
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
-import { currentToken, endSignIn, isSignInPage, promptLogin } from './session'
+import { currentToken, endSignIn, isSignInPage, promptLogin, setEnterPage } from './session'
 import { settings } from './settings'
 
 /**
@@ -89,6 +89,8 @@ const serverErrorGuard = {
     this.errors = [...this.errors, now].filter((time) => now - time <= 3000)
     if (this.errors.length >= 5 && !this.alerted) {
       this.alerted = true
+      const { route, fullPath } = openPages().at(-1)!
+      if (!isSignInPage(route)) setEnterPage(fullPath)
       relaunch('/pages/login/loginOption', { err: 1 })
       setTimeout(() => (this.alerted = false), 5000)
     }

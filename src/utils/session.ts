@@ -79,7 +79,7 @@ function pageOwner(): PageOwner | undefined {
 }
 
 /** The next sign-in leads back there: the page's owner, or anybody if it was opened since nobody is signed in. */
-function setEnterPage(fullPath: string, owner = pageOwner()) {
+export function setEnterPage(fullPath: string, owner = pageOwner()) {
   setStore('enterPage', fullPath)
   if (owner) setStore('enterUser', owner)
   else removeStore('enterUser')
