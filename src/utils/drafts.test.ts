@@ -43,6 +43,7 @@ it.each<[Address, keyof Stored, keyof Stored, edited: object]>([
   const edited = JSON.stringify({ tittle: '旧的', content: '旧的', address: '', header: image, image, ...more })
   openApp('/agreement/pages/question/question', { as: 'farmer', stored: { [key]: draft, [handedOver]: edited } })
   await open(form, { edit: 1 })
+  await expect.element(page.getByRole('textbox').first()).toBeVisible()
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const giveUp = async (name: string) => {
     await tap('返回')
