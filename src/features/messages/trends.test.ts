@@ -30,6 +30,7 @@ it('likes and answers a comment, and keeps an answer that did not arrive', async
   history.back()
   await page.getByRole('button', { name: '回复' }).first().click()
   await expect.element(field).toHaveValue('欢迎来家里吃')
+  answer('/api/commentAdd', { lost: 'answer' }, { times: 1 })
   await send.click()
   await see('回复成功')
   expect(world.comments).toHaveLength(known + 1)

@@ -117,6 +117,7 @@ it('binds a card, after a refusal with all that was typed', async () => {
   await button('立即添加').click()
   await button('重新绑定').click()
   await expect.element(field('银行卡号')).toHaveValue('6222 0202 0011 2233 445')
+  answer('/api/ma/bankCard/create', { lost: 'answer' }, { times: 1 })
   await button('立即添加').click()
   await expect.element(page.getByText('3s后自动跳转')).toBeVisible()
   expect(world.bankCards.at(-1)).toMatchObject({
