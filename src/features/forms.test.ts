@@ -267,6 +267,7 @@ it.each(untraced)('keeps %s until its user knows that it has arrived', async (..
     await reopenApp()
   }
   await button(records ? `查看${records}` : '知道了').click()
+  await expect.poll(() => getStore('unanswered')).toBe('')
   if (records) {
     await expect.poll(openPages).toHaveLength(2)
     await back()

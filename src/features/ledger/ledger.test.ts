@@ -48,6 +48,7 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   await tap('查看账本')
   await see('-1234.00')
   expect(world.ledgerRecords).toHaveLength(before + 1)
+  await back(2)
   await reopenApp()
   await tap('报表')
   const { year, month: number } = thisMonth()
