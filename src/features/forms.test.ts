@@ -254,7 +254,7 @@ it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
   answer(service, { lost: 'answer' }, { times: 1 })
   await button(send).click()
   await soon(written).not.toContain(words)
-  expect([arrived(world), doubt()]).toEqual([1, null])
+  expect([arrived(world), getStore('unanswered')]).toEqual([1, ''])
 })
 
 it.each(untraced)('keeps %s until its user knows that it has arrived', async (...row) => {
@@ -274,8 +274,8 @@ it.each(untraced)('keeps %s until its user knows that it has arrived', async (..
   }
   await reopenApp()
   await expect.element(button(send)).toBeEnabled()
-  expect([arrived(world), doubt()]).toEqual([0, null])
-  expect(written()).toContain(words)
+  await expect.poll(doubt).toBeNull()
+  expect([arrived(world), written()]).toEqual([0, expect.stringContaining(words)])
 
   await button(send).click()
   await expect.poll(() => arrived(world)).toBeTruthy()
