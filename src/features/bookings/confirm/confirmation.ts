@@ -11,10 +11,10 @@ import {
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   alert,
-  back,
   getStore,
   handed,
   leave,
+  leavePages,
   onShow,
   pageQuery,
   remember,
@@ -86,7 +86,7 @@ export function useConfirmation() {
   function chooseTableAnew(message: string) {
     isDone.value = true
     setStore('isUpdataRegion', [])
-    toastThen(message, () => back())
+    toastThen(message, leave)
   }
 
   /** Whether the chosen table can still be had; it can't be looked up while there is no network. */
@@ -182,7 +182,7 @@ export function useConfirmation() {
   /** Says what the server has against the order, and leads back to where it can be changed. */
   function refused(message: string, pages = 1) {
     isDone.value = true
-    toastThen(message || '没有下单成功，请重新选择', () => back(pages))
+    toastThen(message || '没有下单成功，请重新选择', () => leavePages(pages))
   }
 
   const { wechatPay } = usePay()
