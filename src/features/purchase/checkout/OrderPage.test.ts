@@ -107,6 +107,11 @@ describe('the address', () => {
     await visitChooser(() => (address!.mobile = '13911112222'))
     await expect.element(page.getByText('13911112222')).toBeVisible()
     await expect.poll(() => world.quotes.size).toBe(asked + 1)
+    const corrected = page.getByRole('button', { name: /13911112222/ })
+    await corrected.click()
+    await expect.poll(route).toBe('package2/pages/edit/edit')
+    await corrected.click() // chosen once more
+    await expect.poll(() => world.quotes.size).toBe(asked + 2)
     await priced()
     await expect.element(page.getByText('商家自送')).not.toBeInTheDocument() // the way stays
     await visitChooser(() => world.addresses.shift())

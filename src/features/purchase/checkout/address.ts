@@ -14,6 +14,8 @@ interface Options {
 
 const isSame = (one: AddressRecord, other: AddressRecord | undefined) =>
   other && JSON.stringify(recipientOf(one)) === JSON.stringify(recipientOf(other))
+const isSamePlace = (one: AddressRecord, other: AddressRecord | undefined) =>
+  other && isSame({ ...one, name: other.name, mobile: other.mobile }, other)
 
 /** Where goods are sent: to the first of the buyer's addresses that takes them, until the buyer chooses another. */
 export function useAddress({ goods_ids, moved, onNone }: Options) {
@@ -62,8 +64,9 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     return isLast() && topPage.value === page ? addresses : undefined
   }
 
-  function take(address: AddressRecord | undefined, isElsewhere = true) {
+  function take(address: AddressRecord | undefined) {
     begin() // a look-up that is under way comes too late
+    const isElsewhere = !home.address || !isSamePlace(home.address, address)
     Object.assign(home, { address, isLooking: false, isUnsure: false })
     hasServed = true
     moved(isElsewhere)
@@ -73,9 +76,8 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     const addresses = await load()
     if (!addresses) return
     const now = addresses.find((one) => one.address_id === known.address_id && isUsable(one))
-    if (isSame(known, now)) return void (home.isUnsure = false)
-    const isThere = now && isSame({ ...known, name: now.name, mobile: now.mobile }, now)
-    take(now, !isThere)
+    if (isSame(known, now)) home.isUnsure = false
+    else take(now)
   }
   // It may have been changed, or deleted, since the app was closed.
   home.isUnsure = hasServed = remember('address', toRef(home, 'address'))
