@@ -60,6 +60,7 @@ it.each([
   [{ status: 4, refund: 2, breach_total: 1500 }, '退款成功￥85.00(原路返回)'],
   [{ status: 4, refund: 1, breach_total: 1500 }, '退款成功￥100.00(原路返回)'],
   [{ status: 4, refund: 1, order_seting: { pay: 0 } }, '支付取消'],
+  [{ status: 4, settlement: { debt: 500 } }, '支付取消'],
 ] as [Given, string][])('%j reads %s', (given, text) => expect(paymentStateText(booking(given))).toBe(text))
 
 it('offers owners, friends and strangers what each may do', () => {

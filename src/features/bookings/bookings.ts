@@ -197,6 +197,7 @@ type Paid = Pick<CateringOrder, 'status' | 'refund' | 'total' | 'breach_total' |
 /** How a booking stands with its money, also after it has ended. */
 export function paymentStateText({ status, refund, total, breach_total, order_seting, settlement }: Paid) {
   if (status === 3) return '支付完成'
+  if (status === 4 && !refund && !settlement.paid) return '支付取消' // nobody owes anything any more
   if (!refund && status !== 2) return billState(settlement)
   if (!total || order_seting.pay !== 1) return '支付取消'
   return `退款成功￥${yuan(refund === 2 ? total - breach_total : total)}(原路返回)`
