@@ -43,11 +43,10 @@ it('costs what it says, with a coupon of each farm, beans at one and a time of c
   const [money, before] = [buyer!.wallet.balance, world.orders.length]
 
   await page.getByText('商家自送').click()
-  await page
-    .getByRole('button', { name: /\(周.\)$/ })
-    .last()
-    .click()
+  const day = page.getByRole('button', { name: /\(周.\)$/ }).last()
+  await day.click()
   await page.getByRole('button', { name: '15:30~16:00' }).click()
+  await day.click() // the time stays
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('权益优惠').click()
   await page.getByRole('button', { name: /新米尝鲜券/ }).click()

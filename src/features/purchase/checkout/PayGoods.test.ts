@@ -95,6 +95,7 @@ describe('what is ordered is what the screen shows', () => {
     await tap(/权益优惠/)
     await tap(/老朋友见面礼/)
     await page.getByRole('button', { name: '确认', exact: true }).click()
+    await page.getByRole('button', { name: '2.5kg袋装', pressed: true }).click() // it is chosen already
     await page.getByRole('radio', { name: '微信支付' }).click()
     await expect.element(page.getByRole('radio', { name: '余额支付' })).toBeChecked()
     await tap('立即支付 ￥0.00')

@@ -67,9 +67,9 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   const { price, coupons } = sheet.checkout
 
   function selectSku(index: number) {
+    if (index !== skuIndex.value) coupons.clear()
     choice.goods_sku_id = skus.value[index]?.goods_sku_id
     if (sku.value?.stock) choice.quantity = Math.min(choice.quantity, sku.value.stock)
-    coupons.clear()
     return sheet.ask()
   }
 
