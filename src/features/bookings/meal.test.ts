@@ -144,29 +144,32 @@ it('changes the review that there is', async () => {
 })
 
 it.each([
-  ['answer', false, 0],
-  ['answer', true, 0],
-  [true, false, 1],
-] as const)(
-  'offers dishes again only when they have not reached the meal: lost %s, reload %s',
-  async (lost, isReloaded, left) => {
-    vi.spyOn(console, 'error').mockImplementation(() => {})
-    const world = seed()
-    const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
-    booking.order_seting.pay = 0
-    const { answer } = openApp(`/package1/pages/addDish/addDish?order_id=${booking.order_id}`, { as: 'buyer', world })
-    await button('爽口凉菜').click()
-    const dish = page.getByRole('article').filter({ hasText: '凉拌木耳' })
-    await dish.getByRole('button', { name: '增加' }).click()
-    await button('选好了').click()
-    answer('/api/orderDetailAdd', { lost }, { times: 1 })
-    await button('用餐后支付').click()
-    await button('查看预订详情').click()
-    await expect.element(button('追加服务')).toBeVisible()
-    await back()
-    await expect.poll(() => dish.getByRole('button', { name: '减少' }).elements()).toHaveLength(left)
-  },
-)
+  ['answer', 0],
+  [true, 1],
+] as const)('offers dishes again only when they have not reached the meal: lost %s', async (lost, left) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const world = seed()
+  const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
+  booking.order_seting.pay = 0
+  const { answer } = openApp(`/package1/pages/addDish/addDish?order_id=${booking.order_id}`, { as: 'buyer', world })
+  await button('爽口凉菜').click()
+  const dish = page.getByRole('article').filter({ hasText: '凉拌木耳' })
+  await dish.getByRole('button', { name: '增加' }).click()
+  await button('选好了').click()
+  answer('/api/orderDetailAdd', { lost }, { times: 1 })
+  await button('用餐后支付').click()
+  await expect.element(button('查看预订详情')).toBeVisible()
+  const mendLine = answer('/api/cateringOrderDetail', { lost: true })
+  await button('查看预订详情').click()
+  await expect.poll(top).toMatch('reservationDetail')
+  await back()
+  await button('选好了').click() // nobody knows yet what has become of them
+  await see('网络开小差了，请稍后再试')
+  mendLine()
+  await button('选好了').click()
+  if (left) await expect.element(button('用餐后支付')).toBeVisible()
+  else await expect.poll(() => dish.getByRole('button', { name: '减少' }).elements()).toEqual([])
+})
 
 it('brings the dishes that were chosen during a meal to the kitchen, whenever the phone closes the app', async () => {
   const world = seed()

@@ -60,6 +60,8 @@ declare module '@/host/storage' {
     isUpdataRegion: []
     /** An order was refused: what is chosen to be added starts anew. The list is always empty. */
     bookingSetArr: []
+    /** What had been added to a meal before more dishes were sent, until those are answered. */
+    addedBefore: number[]
     /** The contact as the farm's page knows it. */
     order_linkman: string
   }

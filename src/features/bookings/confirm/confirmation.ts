@@ -36,7 +36,6 @@ import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
-import type { BookedDish } from '../bookedDishes'
 import { loadBooking, type BookingRecord } from '../bookingRecord'
 import { usePaymentChoice } from '../payment'
 import { bookingDeed, cateringData, myBookings } from './order'
@@ -108,24 +107,13 @@ export function useConfirmation() {
     if (found) lines.value = found
     return Boolean(found)
   }
-  let additions: BookedDish[] = []
-  /** What had been added to the meal before these dishes were sent, until that is answered. */
-  const addedBefore = ref<number[]>()
-  remember('addedBefore', addedBefore)
-  const hasCome = ({ catering_id, count }: CartLine) =>
-    additions.some(
-      (dish) =>
-        dish.catering_id === catering_id && dish.number === count && !addedBefore.value!.includes(dish.detail_id),
-    )
+  /** What has been added to the meal before. */
+  let additions: number[] = []
   async function loadMeal() {
     lines.value = added ?? []
     const order = await loadBooking(order_id, { quiet: false })
     orderRules.value = order?.order_seting
-    additions = order?.settlement.additional_detail.list ?? []
-    if (addedBefore.value && lines.value.every(hasCome)) {
-      isDone.value = true
-      setStore('bookingSetArr', [])
-    }
+    additions = order?.settlement.additional_detail.list.map(({ detail_id }) => detail_id) ?? []
     return Boolean(order)
   }
 
@@ -273,13 +261,10 @@ export function useConfirmation() {
   }
 
   async function addDishes() {
-    addedBefore.value = additions.map(({ detail_id }) => detail_id)
+    setStore('addedBefore', additions)
     const reply = await sendAndPay(bookingDeed('加菜', order_id), addAndPay)
-    if (!reply) {
-      isDone.value = true
-      return void record.load()
-    }
-    addedBefore.value = undefined
+    if (!reply) return void (isDone.value = true)
+    removeStore('addedBefore')
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return
     setStore('bookOrderIdTo', order_id!)
