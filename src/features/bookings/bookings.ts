@@ -23,6 +23,8 @@ declare module '@/host/events' {
   interface Events {
     /** A booking has changed; my bookings load again. */
     updataBookList: { isbo: true }
+    /** The dishes that were chosen during a meal have been ordered. */
+    dishesAdded: undefined
   }
 }
 

@@ -171,6 +171,25 @@ it.each([
   else await expect.poll(() => dish.getByRole('button', { name: '减少' }).elements()).toEqual([])
 })
 
+it('offers dishes no more to whoever has gone back before they are ordered', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
+  booking.order_seting.pay = 0
+  const { answer } = openApp(`/package1/pages/addDish/addDish?order_id=${booking.order_id}`, { as: 'buyer', world })
+  await button('爽口凉菜').click()
+  const dish = page.getByRole('article').filter({ hasText: '凉拌木耳' })
+  await dish.getByRole('button', { name: '增加' }).click()
+  await button('选好了').click()
+  let arrive = () => {}
+  answer('/api/orderDetailAdd', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
+  await button('用餐后支付').click()
+  await back()
+  await expect.element(dish.getByRole('button', { name: '减少' })).toBeVisible()
+  arrive()
+  await expect.poll(() => dish.getByRole('button', { name: '减少' }).elements()).toEqual([])
+  expect(booking.additional).toHaveLength(1)
+})
+
 it('brings the dishes that were chosen during a meal to the kitchen, whenever the phone closes the app', async () => {
   const world = seed()
   const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)

@@ -11,6 +11,7 @@ import {
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   alert,
+  emit,
   getStore,
   handed,
   leave,
@@ -263,10 +264,14 @@ export function useConfirmation() {
   async function addDishes() {
     setStore('addedBefore', additions)
     const reply = await sendAndPay(bookingDeed('加菜', order_id), addAndPay)
-    if (!reply) return void (isDone.value = true)
+    if (!reply) {
+      isDone.value = true
+      return setStore('addedBefore', additions) // whoever has gone back meanwhile may have looked too early
+    }
     removeStore('addedBefore')
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return
+    emit('dishesAdded')
     setStore('bookOrderIdTo', order_id!)
     handOverKeys.forEach(removeStore)
     finished('加菜成功')
