@@ -66,7 +66,8 @@ export const regions: Domain = {
       const area = named(3, body.area, city ?? province)
       if (!area) return { province, city }
       const told = { ...area, parent_name: regionName(area.parent_id) }
-      return { province, city, area: province?.id === 410000 ? lacking(told, 'parent_id') : told }
+      if (province?.id === 410000) return { province, city, area: lacking(told, 'parent_id') }
+      return { province, city, area: province?.id === 460000 ? lacking(told, 'parent_name') : told }
     },
   },
 }

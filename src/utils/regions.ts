@@ -79,9 +79,9 @@ interface NamedRegion {
   name: string
 }
 interface NamedArea extends NamedRegion {
-  /** Not always told. */
+  /** One of them may be missing. */
   parent_id?: number
-  parent_name: string
+  parent_name?: string
 }
 
 /** The region that the map names; nothing when the server does not know it. */
@@ -91,12 +91,12 @@ export async function findRegion({ province, city, district }: AddressComponent)
   if (!found?.province) return
   // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.
   const { id: province_id } = found.province
-  const madeUp = async ({ parent_id, parent_name: name }: NamedArea) =>
-    parent_id
-      ? { id: parent_id, name }
+  const madeUp = async ({ parent_id, parent_name }: NamedArea) =>
+    parent_id && parent_name
+      ? { id: parent_id, name: parent_name }
       : (await loadRegions(String(province_id), 2))
           .map(({ id, text }) => ({ id, name: text }))
-          .find((one) => one.name === name)
+          .find(({ id, name }) => id === parent_id || name === parent_name)
   const above = found.city ?? (found.area && (await madeUp(found.area)))
   if (!above) return
   const regions = [found.province, above, ...(found.area ? [found.area] : [])]
