@@ -221,7 +221,7 @@ it('agrees, gets the goods back and pays to the fen, and nobody twice', async ()
     const wish = { serve_type: 2, goods_order_item_id: item, apply_cause: 2 }
     const { data } = await ask('/api/ma/goodsOrder/afterSale/apply', wish)
     expect(await ask('/api/ma/goodsOrder/afterSale/apply', wish)).toMatchObject({ code: 400 })
-    const decision = { ...line(item), substitution_id: data.id, status: 1 }
+    const decision = { detail_id: item, substitution_id: data.id, status: 1 }
     expect(await ask('/api/examine', decision)).toMatchObject({ code: 403 }) // the buyer can't agree
     await ask('/api/examine', decision, 'farmer')
     const parcel = { type: 1, logistics: { code: 'jd', num: 'JD00112233' } }
