@@ -13,6 +13,7 @@ it('shows what a farm has switched on, and usual entries for one that has set up
   expect(names(readTemplate(served(1, 3), true))).toEqual([1, 3])
   expect(names(readTemplate(null, true))).toEqual([1, 2, 3])
   expect(names(readTemplate(undefined, false))).toEqual([1, 3])
+  expect(names(readTemplate({ title: '果园', rights: [1] }, false))).toEqual([1, 3])
   expect(entryMenu(readTemplate(null, true)).map(({ rights }) => rights)).toEqual([1, 2, 4, 3])
 })
 

@@ -2,7 +2,7 @@ import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/farmDetailView': { room_library_data?: FarmDecorationTemplate | null }
+    '/api/farmDetailView': { room_library_data?: Partial<FarmDecorationTemplate> | null }
     '/api/notice': { notice?: FarmNotice | null }
     '/api/ma/user/farmViewAdd': void
     /** Whether the shop may trade: 2 is yes. The restaurant's own papers have a service of their own. */
@@ -69,11 +69,12 @@ function defaultTemplate(isBookable: boolean): FarmDecorationTemplate {
   return { title: '默认模版', tab_background_color: '#fea738', rights, decoration_data }
 }
 
-/** The farm's template, of which only what is switched on shows. */
-export function readTemplate(served: FarmDecorationTemplate | null | undefined, isBookable: boolean) {
-  if (!served) return defaultTemplate(isBookable)
-  const decoration_data = served.decoration_data.filter(({ rights }) => served.rights.includes(rights))
-  return { ...served, decoration_data }
+/** The farm’s template, of which only what is switched on shows; the usual one where the server tells half of it. */
+export function readTemplate(served: Partial<FarmDecorationTemplate> | null | undefined, isBookable: boolean) {
+  const { rights, decoration_data } = served ?? {}
+  if (!rights || !decoration_data) return defaultTemplate(isBookable)
+  const entries = decoration_data.filter((one) => rights.includes(one.rights))
+  return { ...blankTemplate, ...served, rights, decoration_data: entries }
 }
 
 /** The menu that greets visitors: the template's entries and the farmer's page, which stands before the activities. */
