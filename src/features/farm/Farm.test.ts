@@ -97,6 +97,17 @@ it('lets everybody in while nobody can tell whether the papers are valid', async
   await isShown('农场商品').toBeVisible()
 })
 
+it('opens the shop while the restaurant keeps silent, which is offered once it answers', async () => {
+  const { answer } = openApp(farm('id=201&open=1'), { as: 'buyer', world: quietWorld() })
+  let arrive = () => {}
+  answer('/api/farmCatering', { delay: new Promise((resolve) => (arrive = resolve)) }, { times: 1 })
+  await enter()
+  await isShown('农场商品').toBeVisible()
+  expect(button('在线预订').query()).toBeNull()
+  arrive()
+  await expect.element(button('在线预订').last()).toBeVisible()
+})
+
 it('asks for the papers of activities only where they would open by themselves', async () => {
   const world = quietWorld()
   world.farmTemplates.get(202)!.decoration_data.reverse()

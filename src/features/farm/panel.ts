@@ -108,13 +108,16 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   /** To be told when the visitor has done something: the menu would come between. */
   const greetNoMore = () => void (isBusy = true)
 
-  /** What opens first depends on two answers. */
+  /** What opens first depends on two answers. A restaurant that keeps silent joins later: the shop is open without it. */
   async function loadTemplate() {
-    const asked = ask('/api/farmDetailView', { farm_id }, { quiet: true })
-    const [served, kitchen] = await Promise.all([orNothing(asked), orNothing(loadRestaurant(farm_id))])
-    restaurant.value = kitchen ?? undefined
+    const asked = orNothing(ask('/api/farmDetailView', { farm_id }, { quiet: true }))
+    const kitchen = orNothing(loadRestaurant(farm_id)).then((found) => (restaurant.value = found ?? undefined))
+    const served = await asked
+    await Promise.race([kitchen, new Promise((resolve) => setTimeout(resolve, 3000))])
     if (served === undefined) return
-    template.value = readTemplate(served?.room_library_data, isBookable.value)
+    const decorate = () => (template.value = readTemplate(served?.room_library_data, isBookable.value))
+    decorate()
+    void kitchen.then(decorate)
     const first = isLeft ? undefined : firstRight(template.value, opening, isBookable.value)
     isOpened.value = Boolean(first)
     if (first && !(await show(first, true))) return
