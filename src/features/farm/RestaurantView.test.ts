@@ -38,11 +38,16 @@ async function fillSeat(text: string) {
   await button(text).click()
 }
 
-it('serves while the rooms of friends who order together fail', async () => {
+it.each([
+  ['fail', { status: 502 }],
+  ['keep silent', { delay: new Promise<void>(() => {}) }],
+])('serves while the rooms of friends who order together %s', async (_, instead) => {
   const { answer } = openApp(farm, { as: 'buyer', world })
-  answer('/orderfood/*', { status: 502 })
+  answer('/orderfood/*', instead)
   await button('关闭').click()
   await expect.element(dish('一家三口套餐')).toBeVisible()
+  await bookSeat.click()
+  await expect.element(page.getByPlaceholder('请输入联系人名称')).toBeVisible()
 })
 
 it('has no word on its hours where the farm has told none', async () => {

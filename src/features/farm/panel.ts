@@ -8,6 +8,7 @@ import type { FarmProfile } from '@/utils/farms'
 import { lastOnly } from '@/utils/latest'
 import { isSignedIn } from '@/utils/session'
 import { useShop } from './shop'
+import { soon } from './soon'
 import {
   blankNotice,
   blankTemplate,
@@ -113,7 +114,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     const asked = orNothing(ask('/api/farmDetailView', { farm_id }, { quiet: true }))
     const kitchen = orNothing(loadRestaurant(farm_id)).then((found) => (restaurant.value = found ?? undefined))
     const served = await asked
-    await Promise.race([kitchen, new Promise((resolve) => setTimeout(resolve, 3000))])
+    await soon(kitchen)
     if (served === undefined) return
     const decorate = () => (template.value = readTemplate(served?.room_library_data, isBookable.value))
     decorate()

@@ -12,6 +12,7 @@ import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
+import { soon } from './soon'
 
 interface Options {
   farm_id: number
@@ -80,7 +81,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   async function ownRoomSeat() {
     if (!isSignedIn() || !offersTogether.value) return {}
     const asked = ask('GET /orderfood/api/order/room/:room', { room: room() }, { quiet: true })
-    const found = await asked.catch(() => undefined) // a table can be booked without it
+    const found = await soon(asked.catch(() => undefined)) // a table can be booked without it
     const form = readSeatForm(found?.room.info)
     const { member_name = '', member_mobile = '', dates, dateArr } = form
     const isComplete = !contactFaults({ member_name, member_mobile }).some(([isFault]) => isFault)
