@@ -81,6 +81,20 @@ it('asks for one sign-in when a burst of requests is refused, and leads back to 
   expect([getStore('enterPage'), getStore('enterUser')]).toEqual(['', ''])
 })
 
+it('leads back with all that was typed until the sign-in opened', async () => {
+  const { answer } = openApp('/package3/pages/mimelist/exchange/exchange', { as: 'buyer' })
+  const field = page.getByRole('textbox')
+  await field.fill('TIAN')
+  answer('/api/search', { code: 401 })
+  await expect(apiRequest('/api/search')).rejects.toThrow(HandledError)
+  await field.fill('TIAN-2025')
+  await expect.poll(route).toBe('/pages/login/loginOption')
+  setStore('user_id', 1001)
+  returnToEnterPage()
+  await expect.poll(openPages).toHaveLength(1)
+  await expect.element(field).toHaveValue('TIAN-2025')
+})
+
 it('leads the next person back to what they opened themselves, not to what was open before them', async () => {
   const older = '/package1/pages/landDetail/landDetail?id=7'
   const { answer } = openApp(older, { as: 'buyer' })

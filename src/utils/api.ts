@@ -2,7 +2,6 @@ import { getCurrentScope } from 'vue'
 import {
   DeviceError,
   getStore,
-  open,
   openPages,
   pages,
   relaunch,
@@ -16,7 +15,7 @@ import {
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
-import { currentToken, endSignIn, isSignInPage, promptLogin, setEnterPage } from './session'
+import { currentToken, endSignIn, isSignInPage, openSignIn, promptLogin, setEnterPage } from './session'
 import { settings } from './settings'
 
 /**
@@ -107,7 +106,10 @@ function askForSignIn(sentToken: string | undefined) {
   if (isSignInPage(page.route)) return
   toast('请先登录!', { icon: 'error', mask: true })
   endSignIn(page.fullPath)
-  setTimeout(() => isSignInPage(openPages().at(-1)?.route) || open('/pages/login/loginOption'), 1000)
+  setTimeout(() => {
+    const { route, fullPath } = openPages().at(-1)!
+    if (!isSignInPage(route)) openSignIn(fullPath) // people may have typed on
+  }, 1000)
 }
 
 /**
