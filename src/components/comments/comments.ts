@@ -157,12 +157,15 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     if (count.value !== before) changed(count.value - before)
   }
 
-  /** What the user has said in these words since then. */
-  async function findOwn(content: string, since: number) {
+  /** What the user has answered the same comment, or nobody, in these words since then. */
+  async function findOwn(content: string, father: number, since: number) {
     await readAnew()
     if (list.state === 'failed') throw new RequestError('request:fail')
     const isIt = (one: CommentItem) =>
-      isSameId(one.user_id, getStore('user_id')) && one.content === content && one.create_time >= since
+      isSameId(one.user_id, getStore('user_id')) &&
+      one.content === content &&
+      String(one.parent_id || 0) === String(father) &&
+      one.create_time >= since
     return list.rows.flatMap((comment) => [comment, ...comment.child]).find(isIt) ?? null
   }
 
@@ -188,7 +191,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       if (!(await checkContentAllowed(content))) return false
       const isLost = lost?.content === content
       const since = isLost ? lost!.since : now - 60
-      const find = () => findOwn(content, since)
+      const find = () => findOwn(content, father, since)
       const send = () =>
         ask('/api/commentAdd', { ...written, ...target })
           .then(named)

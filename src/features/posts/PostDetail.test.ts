@@ -78,6 +78,12 @@ it('keeps what was typed when the line breaks, and finds a comment that had arri
   await onScreen('发送').click()
   await expect.poll(() => said()[0]).toMatch(/别丢了/)
   expect(world.comments.filter(({ content }) => content === '别丢了')).toHaveLength(1)
+
+  await page.getByText('别丢了').click()
+  answer('/api/commentAdd', { lost: true }, { times: 1 })
+  await type('别丢了') // the same words, but an answer
+  await see('网络开小差了，请稍后再试')
+  await expect.element(page.getByRole('textbox', { name: '说点什么' })).toHaveValue('别丢了')
 })
 
 it('keeps what somebody was saying about one post while they read another', async () => {
