@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, openPages } from '@/host'
+import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, tick } from '@/testing'
 import { checkCard, groupCardNumber, maskCardNumber } from './bankCards'
 
@@ -98,8 +98,8 @@ it('binds an old card anew once it is gone from the server, and keeps its number
   expect(topRoute()).not.toContain('6228')
 })
 
-it('binds a card, after a refusal with all that was typed', async () => {
-  const { world, answer } = openApp('/pages/home/home', { as: 'newcomer' })
+async function fillIn() {
+  const app = openApp('/pages/home/home', { as: 'newcomer' })
   await open(list)
   await button('添加').click()
   await field('银行卡号').fill('6222 0202 0011 2233 4459')
@@ -109,6 +109,11 @@ it('binds a card, after a refusal with all that was typed', async () => {
   await field('收款户名').fill('李小满')
   await field('收款人身份证号').fill(good.idCard)
   await field('预留手机号').fill(good.mobile)
+  return app
+}
+
+it('binds a card, after a refusal with all that was typed', async () => {
+  const { world, answer } = await fillIn()
   await button('立即添加').click()
   await expect.element(page.getByText('请先阅读并同意协议')).toBeVisible()
   await tick()
@@ -126,5 +131,17 @@ it('binds a card, after a refusal with all that was typed', async () => {
     name: '李小满',
     idCard: '11010519491231002X',
   })
+  await expect.element(button('中国农业银行')).toBeVisible()
+})
+
+it('shows a card in the list below its form, also when nobody could tell whether it is bound', async () => {
+  const { answer } = await fillIn()
+  await tick()
+  answer('/api/ma/bankCard/create', { lost: 'answer' }, { times: 1 })
+  answer('/api/ma/bankCard/list', { code: 403 }, { times: 1 })
+  await button('立即添加').click()
+  await button('查看银行卡管理').click()
+  await expect.poll(openPages).toHaveLength(4)
+  await back(2)
   await expect.element(button('中国农业银行')).toBeVisible()
 })
