@@ -1,10 +1,10 @@
-import { emit, forget, topPage, withLoading } from '@/host'
+import { emit, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
-import { type AddressRecord, type Coordinate, type SavedAddress } from './addresses'
+import type { AddressRecord, Coordinate, SavedAddress } from './addresses'
 
 /** An address while it is being written. */
 export interface AddressForm {
@@ -76,17 +76,11 @@ async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress
 const book = { name: '地址', records: '收货地址', address: '/package2/pages/edit/edit' } as const
 
 /** Saves the address of the form on screen, and tells all lists; true once that is done. */
-export async function keepAddress(address: SavedAddress) {
-  const page = topPage.value!
+export function keepAddress(address: SavedAddress) {
   const save = () => submit('/api/addressAdd', address)
   const add = () => save().catch(unlessFound(() => isListed(address)))
-  try {
-    const isSaved = await withLoading(address.address_id ? save() : sendOnce(book, add))
-    if (isSaved) forget(page)
-    return isSaved
-  } finally {
-    emit('addAddress', 1) // without an answer, too
-  }
+  const tell = () => emit('addAddress', 1) // without an answer, too
+  return withLoading(address.address_id ? save() : sendOnce(book, add)).finally(tell)
 }
 
 /** One of the user's addresses, to be changed; nothing when it is gone. */
