@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, open, openPages, RequestError, setStore, topPage, transport } from '@/host'
 import { pageKey } from '@/host/pageEvents'
-import { openApp } from '@/testing'
+import { openApp, reopenApp } from '@/testing'
 import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
 import { useOwnFigures } from './ownFigures'
@@ -89,6 +89,7 @@ it('leads back with all that was typed until the sign-in opened', async () => {
   await expect(apiRequest('/api/search')).rejects.toThrow(HandledError)
   await field.fill('TIAN-2025')
   await expect.poll(route).toBe('/pages/login/loginOption')
+  await reopenApp()
   setStore('user_id', 1001)
   returnToEnterPage()
   await expect.poll(openPages).toHaveLength(1)

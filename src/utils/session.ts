@@ -8,6 +8,7 @@ import {
   openAgain,
   openLink,
   openPages,
+  pages,
   partsOf,
   relaunch,
   removeStore,
@@ -115,8 +116,10 @@ export function promptLogin() {
 export function returnToEnterPage() {
   const page = takeStore('enterPage') || ''
   const owner = takeStore('enterUser')
+  // It has gone on below the sign-in: a picture has been sent, a message has come back.
+  const below = pages.value.filter(({ address, isRestored }) => address === page && !isRestored).at(-1)
   const isBack = owner
-    ? isSameId(owner.user_id, getStore('user_id')) && openAgain(page, owner.parts)
+    ? isSameId(owner.user_id, getStore('user_id')) && openAgain(page, below ? partsOf(below) : owner.parts)
     : openLink(page, 'relaunch')
   if (!isBack) relaunch('/pages/home/home')
 }

@@ -91,3 +91,21 @@ it('keeps what is typed when the sign-in has ended', async () => {
   returnToEnterPage()
   await expect.element(button('我也去')).toBeVisible()
 })
+
+it('keeps what could not be sent while the sign-in was open', async () => {
+  vi.useFakeTimers()
+  const room = await enter(205, 'buyer')
+  await expect.poll(() => room.phones.size).toBe(1)
+  const [phone] = room.phones
+  vi.spyOn(phone!, 'send').mockImplementation(() => {})
+  await write('几点开门')
+  await page.getByRole('dialog').getByRole('button', { name: '发送' }).click()
+  await expect.poll(() => room.messages.at(-1)!.text).toBe('几点开门')
+  room.messages.pop()
+  promptLogin()
+  await vi.advanceTimersByTimeAsync(1000)
+  await expect.poll(() => topPage.value?.route).toBe('pages/login/loginOption')
+  await vi.advanceTimersByTimeAsync(15_000)
+  returnToEnterPage()
+  await expect.element(button('几点开门')).toBeVisible()
+})
