@@ -150,6 +150,24 @@ it('tells who is too late how much is left, and finds what was paid when it was 
   expect(world.investments.filter(({ user_id }) => user_id === 1003)).toMatchObject([{ money: 30_000, held_until: 0 }])
 })
 
+it('lets nobody invest again while it can’t be read what has become of the last time', async () => {
+  const { answer } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
+  await button('投资加盟').click()
+  await button('申请加盟').click()
+  const way = page.getByRole('radio', { name: /投资农场子项目/ })
+  await way.click()
+  await tick()
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+  await page.getByLabelText(/投资金额/).fill('300')
+  answer('/api/ally/allyApplyInvestAddProject', { lost: 'answer' }, { times: 1 })
+  answer('/api/ally/applyDetail', { lost: true })
+  await button('确认').click()
+  await button('查看加盟申请').click()
+  await expect.element(button('再试一次')).toBeVisible()
+  await expect.element(way).not.toBeInTheDocument()
+})
+
 it('keeps an investment over a reload, and shows it when it was paid meanwhile', async () => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
   await button('投资加盟').click()
