@@ -83,10 +83,12 @@ export function useParcels(group_id: number | string) {
     trace.value = undefined
     waiting.value = true
     isAnswered.value = false
+    const isSelected = () => selected.value === logistics_id
     const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id })
-    const found = await asked.finally(() => (waiting.value = false))
+    const found = await asked.finally(() => isSelected() && (waiting.value = false))
+    if (!isSelected()) return
     isAnswered.value = true
-    if (!found?.delivery_type || selected.value !== logistics_id) return
+    if (!found?.delivery_type) return
     trace.value = found
     latest.value = found
   }
