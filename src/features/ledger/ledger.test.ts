@@ -118,6 +118,9 @@ it('keeps the open book when others share one with its reader', async () => {
   world.ledgerBooks[2]!.members.push(1001) // one lost, another one given
   await tap('账本')
   await expect.element(page.getByRole('button', { name: '自家开销' })).toBeVisible()
+  answer('/api/accountList', { code: 200, data: null }) // the last one is gone, too
+  await tap('账本')
+  await see(/还没有账本/)
 })
 
 it('has the open book in sight, however many there are', async () => {
