@@ -44,10 +44,10 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   /** True once the server has it. */
   async function send() {
     const application = toApplication(form)
+    setStore('projectUpdate', 1) // without an answer it may have been done, too
     const isDone = isEdit
       ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
       : await sendOnce(records, () => submit('/api/projectApply', application))
-    setStore('projectUpdate', 1) // without an answer it may have been done, too
     emit('projectPublished')
     if (isDone) draft.discard()
     return isDone

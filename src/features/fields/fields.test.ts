@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, transport } from '@/host'
+import { back, open, transport } from '@/host'
 import { find, openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { clockText } from './clock'
@@ -72,6 +72,17 @@ it('adds an area at a point of the map, also when the app was closed there', asy
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => world.fieldAreas.at(-1)!.name).toBe('河边菜地')
   expect(world.fieldAreas.at(-1)!.location, 'the point that was tapped, near the phone').toMatch(/^103\.699\d+,30\.6/)
+})
+
+it('shows what has become of an area when the answer to its change got lost', async () => {
+  const { answer } = openApp('/monitoring/pages/area/area', { as: 'farmer' })
+  await page.getByRole('button', { name: '编辑' }).first().click()
+  await page.getByLabelText('区域名称').fill('河边菜地')
+  answer('/api/groupEdit', { lost: 'answer' }, { times: 1 })
+  await page.getByRole('button', { name: '确定' }).click()
+  await see(/网络开小差了/)
+  await back()
+  await see('河边菜地')
 })
 
 it('shows the first camera when the one before a reload has gone', async () => {
