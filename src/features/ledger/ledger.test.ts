@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, openPages } from '@/host'
+import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
@@ -150,6 +150,19 @@ it('edits a book also when the app was closed meanwhile, and asks for the types 
   await tap('新建账本')
   await tap('养殖账本')
   await expect.element(page.getByLabelText('账本名称')).toHaveValue('养殖账本')
+})
+
+it('shows a category’s new name on its records', async () => {
+  const { world } = openApp(home, { as: 'farmer' })
+  const { account_id } = world.ledgerBooks[0]!
+  const category = world.ledgerCategories.find(({ entry_id }) => entry_id === world.ledgerRecords[0]!.entry_id)!
+  category.account_id = account_id
+  await see(category.name)
+  await open('/accountBook/pages/addClassify/addClassify', { account_id, itemObj: JSON.stringify(category) })
+  await page.getByLabelText('分类名称').fill('新名字')
+  await tap('保存')
+  await see('保存成功')
+  await see('新名字')
 })
 
 it('shows under a book’s name only what is in that book', async () => {
