@@ -115,10 +115,6 @@ export function readSeatForm(record: unknown) {
   return form
 }
 
-/** Whether a form names a table, by its id or by its place. */
-export const hasTable = ({ tableId, leiIndex = -1 }: { tableId?: number; leiIndex?: number }) =>
-  Boolean(tableId) || leiIndex >= 0
-
 /** The same from a text. */
 export function parseSeatForm(text = '') {
   try {
@@ -128,6 +124,10 @@ export function parseSeatForm(text = '') {
     return {}
   }
 }
+
+/** Whether a form names a table, by its id or by its place. */
+export const hasTable = ({ tableId, leiIndex = -1 }: { tableId?: number; leiIndex?: number }) =>
+  Boolean(tableId) || leiIndex >= 0
 
 type When = Pick<SeatForm, 'dates' | 'datesCurrent' | 'dateArr' | 'dateIndex'>
 

@@ -220,7 +220,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
     clear: async () => (await isReady()) && submit('DELETE /orderfood/api/order/room/cartAll', at()),
   }
 
-  /** Ends a guest's part, whatever is answered, or the whole room: there a refusal counts while it is there. */
+  /** Ends a guest's part, whatever is answered, or the whole room; a refusal counts unless that is gone already. */
   async function end(address: 'close' | 'out') {
     const isGuest = address === 'out'
     connection?.closing(true)
