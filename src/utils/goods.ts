@@ -37,8 +37,8 @@ export function sumDiscounts(farms: FarmDiscounts[], total = 0) {
 /** Asks how these goods can travel together; code 400 when no method fits all of them. */
 export async function getCommonShippingMethods(goods_ids: number[]) {
   const reply = await apiRequest('/api/ma/goods/getShippingMethodTypes', { goods_ids })
-  if (reply.code !== 200 || !reply.data) return { ...reply, data: [] }
-  const [first = [], ...others] = reply.data.map(({ shipping_methods = [] }) =>
+  if (reply.code !== 200) return { ...reply, data: [] }
+  const [first = [], ...others] = (reply.data ?? []).map(({ shipping_methods = [] }) =>
     shipping_methods.map(({ type }) => type),
   )
   const common = first.filter((type) => others.every((types) => types.includes(type)))

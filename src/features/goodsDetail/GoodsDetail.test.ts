@@ -129,7 +129,7 @@ it('buys the variety that a link names, and nothing for a visitor', async () => 
   await expect.element(sheet.getByText(`库存：${wanted.stock}`)).toBeVisible()
   await sheet.getByRole('button', { name: '关闭' }).click()
 
-  answer('/api/ma/goods/getShippingMethodTypes', { code: 200, data: [{ shipping_methods: [] }] }, { times: 1 })
+  answer('/api/ma/goods/getShippingMethodTypes', { code: 200, data: null }, { times: 1 })
   await button('立即购买').click()
   await expect.element(page.getByText('这件商品暂时无法配送')).toBeVisible()
 
