@@ -45,8 +45,8 @@ export const loadTrends = (type: number | string, page: PageRequest) =>
 const withAnswers = (comments: CommentItem[]): CommentItem[] =>
   comments.flatMap((comment) => [comment, ...withAnswers(comment.child ?? [])])
 
-/** Whether the user has answered a comment on their post in these words; nothing when the server refuses to tell. */
-export async function isAnswered({ object_id, comment_id }: TrendNotice, words: string) {
+/** Whether the user has answered a comment on their post in these words since then; nothing when the server refuses to tell. */
+export async function isAnswered({ object_id, comment_id }: TrendNotice, words: string, since: number) {
   const page_size = 20
   for (let current_page = 0; ; current_page++) {
     const wanted = { type: 3, object_id, current_page, page_size }
@@ -55,7 +55,11 @@ export async function isAnswered({ object_id, comment_id }: TrendNotice, words: 
     const comments = withAnswers(threads)
     if (comments.some((one) => one.comment_id === comment_id) || threads.length < page_size)
       return comments.some(
-        (one) => isSameId(one.user_id, getStore('user_id')) && one.parent_id === comment_id && one.content === words,
+        (one) =>
+          isSameId(one.user_id, getStore('user_id')) &&
+          one.parent_id === comment_id &&
+          one.content === words &&
+          one.create_time >= since,
       )
   }
 }

@@ -31,6 +31,7 @@ it('publishes once what has a title, a text and a picture that has arrived, also
   await send()
   await see('请填写标题')
   await fill()
+  await field('内容').fill('香\n真香\n ') // a server may keep it without the empty end
   await send()
   await see('请上传图片')
   answer('/bucket', { delay: 2500 }, { times: 1 })

@@ -80,12 +80,11 @@ export function usePostForm(isEdit: boolean) {
 
   /** True once the server has it; then all lists hear of it. */
   async function publish() {
-    const { tittle, content, address } = post
     const written = {
       cate_id: 5,
-      tittle,
-      content,
-      address,
+      tittle: post.tittle.trim(),
+      content: post.content.trim(),
+      address: post.address,
       header: addresses.value[0],
       image: addresses.value.join(','),
       ...signature(),

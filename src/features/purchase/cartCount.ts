@@ -7,11 +7,9 @@ import { isSignedIn } from '@/utils/session'
 export function useCartCount() {
   const lines = ref(0)
   async function count() {
-    if (!isSignedIn()) lines.value = 0
-    else {
-      const found = await ask('/api/ma/shoppingCart/count', {}, { quiet: true })
-      if (found !== undefined) lines.value = found ?? 0
-    }
+    if (!isSignedIn()) return void (lines.value = 0)
+    const found = await ask('/api/ma/shoppingCart/count', {}, { quiet: true })
+    if (found !== undefined) lines.value = found ?? 0
   }
   onShow(count)
   return { lines, count }
