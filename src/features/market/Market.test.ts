@@ -89,6 +89,8 @@ it('keeps the place in each category, what shows of the head, and over a reload 
   await reopenApp()
   await expect.poll(cards).toContain('沙瓤西红柿')
   await expect.element(page.getByRole('tab', { name: '新鲜蔬菜' })).toHaveAttribute('aria-selected', 'true')
+  const left = (name: string) => document.querySelector(name)!.getBoundingClientRect().left
+  await expect.poll(() => left('.swipe-view:not([inert])')).toBe(left('.swipe-views'))
 })
 
 it('shows the hot goods without the categories, and asks for those again with every new try', async () => {
