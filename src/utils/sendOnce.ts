@@ -91,7 +91,7 @@ async function lookTwice<Found>(find: () => Promise<Found>) {
 
 /** Tells that something may have been done, and leads to where it then shows. */
 async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page) {
-  const words = `${reason}，${deed.name}可能已经提交。`
+  const words = `${reason}，${deed.name}可能已经提交。\n`
   if (!('records' in deed)) {
     await alert('提示', `${words}再提交一次可能会重复。`, '知道了')
     return removeStore('unanswered')
