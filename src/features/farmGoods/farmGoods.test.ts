@@ -65,7 +65,7 @@ it('puts goods on sale from a template a minute later, and leads to the shop whe
   answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   await button('提交申请').click()
-  await expect.element(page.getByText(/商品可能已经提交.*审核要几分钟/)).toBeVisible()
+  await expect.element(page.getByText(/商品可能已经提交[^]*审核要几分钟/)).toBeVisible()
   expect(world.goods[0]!.name).not.toBe('老鸭一只')
   vi.advanceTimersByTime(60_000)
   vi.useRealTimers()
