@@ -143,11 +143,8 @@ it('changes the review that there is', async () => {
   ])
 })
 
-it.each([
-  ['answer', 0],
-  [true, 1],
-] as const)('offers dishes again only when they have not reached the meal: lost %s', async (lost, left) => {
-  vi.spyOn(console, 'error').mockImplementation(() => {})
+/** Chooses one more dish during a meal that is paid afterwards, up to its confirmation. */
+async function addDish() {
   const world = seed()
   const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
   booking.order_seting.pay = 0
@@ -156,6 +153,15 @@ it.each([
   const dish = page.getByRole('article').filter({ hasText: '凉拌木耳' })
   await dish.getByRole('button', { name: '增加' }).click()
   await button('选好了').click()
+  return { answer, booking, dish }
+}
+
+it.each([
+  ['answer', 0],
+  [true, 1],
+] as const)('offers dishes again only when they have not reached the meal: lost %s', async (lost, left) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer, dish } = await addDish()
   answer('/api/orderDetailAdd', { lost }, { times: 1 })
   await button('用餐后支付').click()
   await expect.element(button('查看预订详情')).toBeVisible()
@@ -172,14 +178,7 @@ it.each([
 })
 
 it('offers dishes no more to whoever has gone back before they are ordered', async () => {
-  const world = seed()
-  const booking = own(world, ({ status, farm_id }) => status === 7 && farm_id === 201)
-  booking.order_seting.pay = 0
-  const { answer } = openApp(`/package1/pages/addDish/addDish?order_id=${booking.order_id}`, { as: 'buyer', world })
-  await button('爽口凉菜').click()
-  const dish = page.getByRole('article').filter({ hasText: '凉拌木耳' })
-  await dish.getByRole('button', { name: '增加' }).click()
-  await button('选好了').click()
+  const { answer, booking, dish } = await addDish()
   let arrive = () => {}
   answer('/api/orderDetailAdd', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
   await button('用餐后支付').click()
