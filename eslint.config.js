@@ -94,7 +94,7 @@ export default defineConfig(
     rules: { 'no-console': ['error', { allow: ['warn', 'error'] }] },
   },
   {
-    files: ['src/{app,features,components,utils}/**'],
+    files: ['src/{app,features,components,records,utils}/**'],
     ignores: ['**/*.test.ts'],
     rules: {
       'no-restricted-globals': [

@@ -1,9 +1,9 @@
-// Imports run one way, app → features → components → utils → host, and never in a circle, neither of files nor of features.
+// Imports run one way, app → features → components → records → utils → host, and never in a circle, neither of files nor of features.
 // The sandbox has no layers, but no circles either.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize } from 'node:path'
 
-const layers = ['app', 'features', 'components', 'utils', 'host']
+const layers = ['app', 'features', 'components', 'records', 'utils', 'host']
 const statement = /^\s*(?:import|export)\s+(?:(type\s)?([\w\s$*{},]*?)\s*from\s*)?['"]([^'"]+)['"]/gm
 const lazy = /\bimport\(\s*['"]([^'"]+)['"]/g
 

@@ -15,7 +15,7 @@ import {
 } from '@/host'
 import PageStack from '@/host/PageStack.vue'
 import { tellFailure } from '@/utils/api'
-import { startStore } from '@/utils/goodsStore'
+import { startStore } from '@/records/goodsStore'
 import { recallUnanswered } from '@/utils/sendOnce'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
+import { loadFarm, type FarmProfile } from '@/records/farms'
 import { ask, type Lacking } from '@/utils/api'
-import { loadFarm, type FarmProfile } from '@/utils/farms'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {

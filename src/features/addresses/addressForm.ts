@@ -1,7 +1,7 @@
 import { emit, withLoading } from '@/host'
+import { noRegion, type RegionNode, type RegionPath } from '@/records/regions'
 import { ask, submit } from '@/utils/api'
 import { listIn } from '@/utils/pager'
-import { noRegion, type RegionNode, type RegionPath } from '@/utils/regions'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
 import type { AddressRecord, Coordinate, SavedAddress } from './addresses'

@@ -1,9 +1,9 @@
 import { computed, reactive, ref } from 'vue'
 import { remember } from '@/host'
-import { loadMember } from '@/utils/member'
+import { loadMember } from '@/records/member'
+import type { PayChannel, PaymentChoice } from '@/records/payment'
 import { yuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
-import type { PayChannel, PaymentChoice } from '@/utils/payment'
 
 /** How a guest pays a sum, in fen: by WeChat, or from the wallet if it holds enough. */
 export function usePaymentChoice(amount: () => number) {

@@ -1,13 +1,13 @@
 import { open } from '@/host'
+import { openBanner } from '@/records/banner'
+import { kinds as types } from '@/records/likes'
+import { plainText } from '@/records/posts'
+import { openVideo } from '@/records/videos'
 import { ask, change } from '@/utils/api'
-import { openBanner } from '@/utils/banner'
 import { formatDate, timeAgo } from '@/utils/format'
-import { kinds as types } from '@/utils/likes'
 import { yuan } from '@/utils/money'
 import { listIn, type PageRequest } from '@/utils/pager'
-import { plainText } from '@/utils/posts'
 import { serverIcon } from '@/utils/settings'
-import { openVideo } from '@/utils/videos'
 
 interface Collected<Row> {
   list: Row[]

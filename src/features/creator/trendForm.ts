@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { emit, handed, onHandedBack } from '@/host'
+import { useSignature } from '@/records/member'
+import { ownWorks, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { useSignature } from '@/utils/member'
-import { ownWorks, type ArticleDetail } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
 

@@ -1,8 +1,8 @@
 import { open, setStore } from '@/host'
+import { managedFarm } from '@/records/managedFarm'
+import { picturesOf } from '@/records/posts'
 import { ask } from '@/utils/api'
-import { managedFarm } from '@/utils/managedFarm'
 import { listIn, type PageRequest } from '@/utils/pager'
-import { picturesOf } from '@/utils/posts'
 
 /** What a creator has published, as the list shows it. */
 export interface Work {

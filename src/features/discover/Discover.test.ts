@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, emit, getStore, openPages, switchTab, transport } from '@/host'
-import { goodsStore } from '@/utils/goodsStore'
+import { goodsStore } from '@/records/goodsStore'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 

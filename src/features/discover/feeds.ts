@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { onEvent, remember } from '@/host'
+import { takeOverChange } from '@/records/posts'
 import { ask } from '@/utils/api'
 import { listIn, usePager, type PageRequest } from '@/utils/pager'
-import { takeOverChange } from '@/utils/posts'
 import { isSignedIn } from '@/utils/session'
 
 /** A farm (type 1) or a person (6) whom the viewer follows; of a farm, `user_id` is its owner. */

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { getStore } from '@/host'
+import { loadShownBadge, type WornBadge } from '@/records/badges'
+import type { ContentItem } from '@/records/posts'
 import { ask } from '@/utils/api'
-import { loadShownBadge, type WornBadge } from '@/utils/badges'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { listIn } from '@/utils/pager'
-import type { ContentItem } from '@/utils/posts'
 import { recordIn } from '@/utils/record'
 
 /** Readers today, visitors of the own page, and new followers. */

@@ -1,9 +1,9 @@
+import { picturesOf } from '@/records/posts'
 import type { Draft } from '@/utils/drafts'
 import { isCount } from '@/utils/forms'
 import { jsonList } from '@/utils/jsonList'
 import { toFen, yuan } from '@/utils/money'
 import { dateToSeconds, secondsToDate } from '@/utils/months'
-import { picturesOf } from '@/utils/posts'
 import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 
 declare module '@/utils/api' {

@@ -1,5 +1,5 @@
+import type { FarmOpening } from '@/records/farms'
 import { ask, HandledError } from '@/utils/api'
-import type { FarmOpening } from '@/utils/farms'
 
 declare module '@/utils/api' {
   interface Answers {

@@ -4,7 +4,7 @@ import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment
 import { emit, onShow, pageQuery } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
-import { managedFarm } from '@/utils/managedFarm'
+import { managedFarm } from '@/records/managedFarm'
 import { useRecord } from '@/utils/record'
 
 // Money is in fen, times are in seconds.

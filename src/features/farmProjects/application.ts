@@ -1,7 +1,7 @@
+import { picturesOf } from '@/records/posts'
 import type { Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
 import { dateToSeconds, secondsToDate } from '@/utils/months'
-import { picturesOf } from '@/utils/posts'
 import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 import { noFarmer, type ProjectFarmer } from './farmer'
 

@@ -1,5 +1,5 @@
+import { managedFarm } from '@/records/managedFarm'
 import { ask, type Lacking } from '@/utils/api'
-import { managedFarm } from '@/utils/managedFarm'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {

@@ -1,9 +1,9 @@
 import { reactive } from 'vue'
 import { handed, setStore } from '@/host'
+import { picturesOf } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
-import { picturesOf } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 

@@ -1,6 +1,6 @@
 import { open, setStore } from '@/host'
+import { showMemberPriceFun } from '@/records/goods'
 import { ask } from '@/utils/api'
-import { showMemberPriceFun } from '@/utils/goods'
 import { isSameId } from '@/utils/ids'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'

@@ -1,4 +1,4 @@
-import { arrivalTimeText, deliveryTimeText, formatHourMinute, shipTimeText } from '@/utils/deliveryTexts'
+import { arrivalTimeText, deliveryTimeText, formatHourMinute, shipTimeText } from '@/records/deliveryTexts'
 import type { TimeWindow } from './goods'
 
 // The days and times from which a buyer chooses when goods come, or when they are fetched. Instants are milliseconds.

@@ -1,6 +1,6 @@
 import type { CouponRecord } from '@/features/coupons/coupons'
 import { shownPrice, type GoodsInfoItem, type GoodsRecord } from '@/features/goods/goods'
-import { deliveryTimeText, shipTimeText } from '@/utils/deliveryTexts'
+import { deliveryTimeText, shipTimeText } from '@/records/deliveryTexts'
 import { formatTime } from '@/utils/format'
 
 /** Such as "商家自送 30km内配送 | 运费：包邮". */

@@ -1,5 +1,5 @@
+import type { BannerTarget } from '@/records/banner'
 import { ask } from '@/utils/api'
-import type { BannerTarget } from '@/utils/banner'
 
 export interface BannerRecord extends BannerTarget {
   banner_id: number

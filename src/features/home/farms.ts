@@ -1,5 +1,5 @@
+import type { FarmOpening } from '@/records/farms'
 import { ask } from '@/utils/api'
-import type { FarmOpening } from '@/utils/farms'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 interface FarmMarks {

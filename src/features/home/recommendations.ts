@@ -1,8 +1,8 @@
+import { follow } from '@/records/follow'
+import type { VideoRecord, VillageVideoRecord } from '@/records/videos'
 import { ask } from '@/utils/api'
-import { follow } from '@/utils/follow'
 import type { PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
-import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 export interface RecommendedFarm {
   farm_id: number

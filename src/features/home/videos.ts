@@ -1,7 +1,7 @@
+import { videoSummary, type VideoRecord, type VideoSummary } from '@/records/videos'
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { listIn, type PageRequest } from '@/utils/pager'
-import { videoSummary, type VideoRecord, type VideoSummary } from '@/utils/videos'
 
 /** A video of the feed of all videos; a village's own has `videoType` 2. */
 export interface FeedItem extends VideoRecord {

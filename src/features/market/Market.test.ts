@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, switchTab, topPage, transport } from '@/host'
-import { goodsStore } from '@/utils/goodsStore'
+import { goodsStore } from '@/records/goodsStore'
 import { openApp, reopenApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { barColours } from './scrolling'

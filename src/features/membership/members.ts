@@ -1,5 +1,5 @@
+import type { MemberLevel } from '@/records/badges'
 import { ask } from '@/utils/api'
-import type { MemberLevel } from '@/utils/badges'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 

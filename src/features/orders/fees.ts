@@ -1,5 +1,5 @@
 import type { FreightFarm } from '@/features/purchase/quote'
-import { sumDiscounts } from '@/utils/goods'
+import { sumDiscounts } from '@/records/goods'
 import { sum } from '@/utils/money'
 import type { OrderGroupDetail } from './orderDetail'
 

@@ -1,6 +1,6 @@
 import type { Schedule } from '@/features/goods/times'
 import { timingOf } from '@/features/purchase/quote'
-import { shipTimeText } from '@/utils/deliveryTexts'
+import { shipTimeText } from '@/records/deliveryTexts'
 import { formatDateTime, formatTime } from '@/utils/format'
 import type { OrderFarmEntry, OrderGroupDetail } from './orderDetail'
 

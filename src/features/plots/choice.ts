@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { remember, toast, withLoading } from '@/host'
+import { usePay } from '@/records/payment'
 import { sum } from '@/utils/money'
-import { usePay } from '@/utils/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { toCells, type Cell } from './grid'
 import type { PlotItem, useProject } from './project'

@@ -1,6 +1,6 @@
 import { emit, handed } from '@/host'
+import type { ArticleDetail } from '@/records/posts'
 import { apiRequest, HandledError, submit } from '@/utils/api'
-import type { ArticleDetail } from '@/utils/posts'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {

@@ -1,5 +1,5 @@
 import { open, setStore, type Address } from '@/host'
-import type { ArticleDetail } from '@/utils/posts'
+import type { ArticleDetail } from '@/records/posts'
 
 declare module '@/host/storage' {
   interface Stored {

@@ -1,6 +1,6 @@
 import { open } from '@/host'
+import { plainText, type ArticleDetail } from '@/records/posts'
 import { yuan } from '@/utils/money'
-import { plainText, type ArticleDetail } from '@/utils/posts'
 
 /** What an article is linked to, as its page shows it. */
 export interface Linked {

@@ -1,6 +1,6 @@
+import type { PersonProfile } from '@/records/people'
 import { ask } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
-import type { PersonProfile } from '@/utils/people'
 
 /** Whole years since a birthday such as "1990-05-12"; nothing when there is none. */
 export function ageOf(birthday: string, today = new Date()) {

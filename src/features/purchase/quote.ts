@@ -9,8 +9,8 @@ import {
 } from '@/features/goods/goods'
 import type { Schedule } from '@/features/goods/times'
 import type { WeChatPayParams } from '@/host'
+import { sumDiscounts, type FarmDiscounts } from '@/records/goods'
 import type { Lacking } from '@/utils/api'
-import { sumDiscounts, type FarmDiscounts } from '@/utils/goods'
 import { sum } from '@/utils/money'
 
 // What the server is asked for a price, and what it answers. Money is in fen, times are in seconds.

@@ -1,8 +1,8 @@
 import { listGoods, type ListedGoods } from '@/features/goods/goods'
+import type { VideoRecord, VillageVideoRecord } from '@/records/videos'
 import { ask } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
-import type { VideoRecord, VillageVideoRecord } from '@/utils/videos'
 
 /** What people search for, by the number that the servers and the pages' addresses use. */
 export const kinds = {

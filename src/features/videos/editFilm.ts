@@ -1,5 +1,5 @@
 import { open, setStore } from '@/host'
-import type { Film } from '@/utils/videos'
+import type { Film } from '@/records/videos'
 
 declare module '@/host/storage' {
   interface Stored {

@@ -1,11 +1,11 @@
 import { computed, reactive, ref } from 'vue'
 import { onEvent } from '@/host'
+import { isSameFollowed } from '@/records/follow'
+import { kinds } from '@/records/likes'
+import { keyOf, type Film } from '@/records/videos'
 import { ask, submit, tellFailure } from '@/utils/api'
-import { isSameFollowed } from '@/utils/follow'
 import { isSameId } from '@/utils/ids'
-import { kinds } from '@/utils/likes'
 import { listIn, usePager } from '@/utils/pager'
-import { keyOf, type Film } from '@/utils/videos'
 
 declare module '@/utils/api' {
   interface Answers {

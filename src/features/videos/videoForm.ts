@@ -1,12 +1,12 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import { getStore, handed, toast } from '@/host'
+import { useSignature } from '@/records/member'
+import { ownWorks } from '@/records/posts'
+import type { Film } from '@/records/videos'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { useSignature } from '@/utils/member'
-import { ownWorks } from '@/utils/posts'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
-import type { Film } from '@/utils/videos'
 import { videoServer } from './videoServer'
 
 declare module '@/host/storage' {

@@ -1,7 +1,7 @@
 import { confirm, toast } from '@/host'
+import { subscribe } from '@/records/subscribe'
 import { doubleTap, oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, promptLogin } from '@/utils/session'
-import { subscribe } from '@/utils/subscribe'
 
 /** Subscribes to a village, or ends it after asking. Every page that shows the village hears of it. */
 export const useSubscription = () =>

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, openPages, relaunch, setStore, switchTab } from '@/host'
+import { goodsStore } from '@/records/goodsStore'
 import { openApp } from '@/testing'
-import { goodsStore } from '@/utils/goodsStore'
 import { signIn } from '../../../../sandbox/world'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name })

@@ -1,7 +1,7 @@
 import { onUnmounted } from 'vue'
 import { onHide, onShow, open, setStore, takeStore, type Address, type Query } from '@/host'
+import { loadMember } from '@/records/member'
 import { ask } from '@/utils/api'
-import { loadMember } from '@/utils/member'
 import { sum } from '@/utils/money'
 import { listIn } from '@/utils/pager'
 import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'

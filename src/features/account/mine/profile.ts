@@ -1,5 +1,5 @@
+import { loadMember } from '@/records/member'
 import { submit } from '@/utils/api'
-import { loadMember } from '@/utils/member'
 
 export interface ProfileForm {
   header: string

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { PaySignParams } from '@/host'
+import { loadMember, type MemberInfo } from '@/records/member'
 import { ask, type Lacking } from '@/utils/api'
-import { loadMember, type MemberInfo } from '@/utils/member'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { listIn, usePager } from '@/utils/pager'

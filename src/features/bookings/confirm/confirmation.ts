@@ -29,11 +29,11 @@ import {
   withLoading,
   type WeChatPayParams,
 } from '@/host'
+import { buildPayInfo, usePay } from '@/records/payment'
 import { apiRequest, ask, HandledError, submit, tellFailure, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
 import { sum } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { buildPayInfo, usePay } from '@/utils/payment'
 import { useRecord } from '@/utils/record'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'

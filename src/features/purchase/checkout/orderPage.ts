@@ -16,7 +16,7 @@ import {
   topPage,
   usePage,
 } from '@/host'
-import { shipTimeText } from '@/utils/deliveryTexts'
+import { shipTimeText } from '@/records/deliveryTexts'
 import { sum } from '@/utils/money'
 import { isSignInPage } from '@/utils/session'
 import {

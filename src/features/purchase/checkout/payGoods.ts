@@ -11,7 +11,7 @@ import { onEvent, remember, toast } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { saveLine } from '../cart/cart'
 import { askWhenShown } from './askWhenShown'
-import { useCheckoutSheet, type SheetLine } from './sheet'
+import { useCheckoutSheet, type SheetLine } from './checkoutSheet'
 
 /** Some goods with their varieties, and which one to start with. */
 export interface PayGoodsInfo extends Partial<Omit<GoodsRecord, 'farm'>> {

@@ -1,7 +1,7 @@
 import type { AddressRecord } from '@/features/addresses/addresses'
 import type { Position } from '@/host'
+import { findRegion } from '@/records/regions'
 import { MapServiceClient } from '@/utils/map'
-import { findRegion } from '@/utils/regions'
 import type { Purchase } from '../quote'
 
 type RegionIds = Pick<AddressRecord, 'province_id' | 'city_id' | 'district_id' | 'street_id'>

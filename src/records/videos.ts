@@ -1,7 +1,7 @@
 import { open } from '@/host'
-import { formatViewCount } from './format'
+import { formatViewCount } from '@/utils/format'
+import { serverIcon } from '@/utils/settings'
 import { plainText } from './posts'
-import { serverIcon } from './settings'
 
 /** What the card of a video says. */
 export interface VideoSummary {
@@ -85,7 +85,7 @@ export const keyOf = ({ article_id, id }: Keyed) => article_id || (id ? `xiangcu
 export const openVideo = (video: Keyed, index?: number, whose: { id?: number | string; villageId?: string } = {}) =>
   open('/package1/pages/videoApp/videoApp', { ...whose, index, film: keyOf(video) })
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here, and its key. */
     '/api/bodyContent cate_id=2': { list?: Film[] }

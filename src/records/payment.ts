@@ -1,5 +1,5 @@
 import { device, getStore, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
-import { unnamed } from './api'
+import { unnamed } from '@/utils/api'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {

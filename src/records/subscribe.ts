@@ -1,7 +1,7 @@
 import { emit } from '@/host'
-import { change } from './api'
+import { change } from '@/utils/api'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/ma/village/followAdd': void
     '/api/ma/village/followDel': void

@@ -1,8 +1,8 @@
 import { toast, withLoading } from '@/host'
-import { change, submit } from './api'
-import { doubleTapTime } from './oneAtATime'
+import { change, submit } from '@/utils/api'
+import { doubleTapTime } from '@/utils/oneAtATime'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/likeAdd': void
     '/api/likeDel': void

@@ -1,8 +1,8 @@
 import { emit } from '@/host'
-import { submit } from './api'
-import { isSameId } from './ids'
+import { submit } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/ma/farmMember/user/followFarm': void
     '/api/ma/farmMember/user/unFollowFarm': void

@@ -1,6 +1,6 @@
-import { ask } from './api'
+import { ask } from '@/utils/api'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/ma/farmMember/user/query/boundBadgesList': { user_id: number; bound_badges_member: WornBadge | null }[]
     '/api/ma/farmMember/user/getSpecificUserMemberInfo': {

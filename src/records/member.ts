@@ -1,8 +1,8 @@
 import { getStore } from '@/host'
-import { ask } from './api'
-import { isSignedIn } from './session'
+import { ask } from '@/utils/api'
+import { isSignedIn } from '@/utils/session'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/memberInfo': { memberInfo?: MemberInfo }
   }

@@ -1,7 +1,7 @@
 import { emit } from '@/host'
-import { ask, submit } from './api'
+import { ask, submit } from '@/utils/api'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/userIndex': { info?: PersonProfile }
     '/api/joinFarmer': void

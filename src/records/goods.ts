@@ -1,6 +1,6 @@
-import { apiRequest } from './api'
+import { apiRequest } from '@/utils/api'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     /** How each of some goods can travel: 1 by courier, 3 the farm brings them itself. */
     '/api/ma/goods/getShippingMethodTypes': { shipping_methods?: { type: 1 | 3 }[] }[]

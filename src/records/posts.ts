@@ -1,7 +1,7 @@
 import { open, setStore } from '@/host'
+import { stripHtml } from '@/utils/format'
+import { isSameId } from '@/utils/ids'
 import { isSameFollowed } from './follow'
-import { stripHtml } from './format'
-import { isSameId } from './ids'
 import { isMark, setMark } from './likes'
 
 declare module '@/host/storage' {
@@ -18,7 +18,7 @@ declare module '@/host/events' {
     addCount: { typeName: '收藏' | '点赞' | '评论'; index: number | string; num: 1 | -1 }
   }
 }
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/artList': { list: ContentItem[] }
     '/api/artDetail': { article?: ArticleDetail | null } | null

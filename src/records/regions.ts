@@ -1,6 +1,6 @@
-import { ask, HandledError } from './api'
-import type { AddressComponent } from './map'
-import { listIn } from './pager'
+import { ask, HandledError } from '@/utils/api'
+import type { AddressComponent } from '@/utils/map'
+import { listIn } from '@/utils/pager'
 
 /** A province, or something below one, as the region picker shows it. */
 export interface RegionNode {
@@ -14,7 +14,7 @@ export interface RegionNode {
   children?: RegionNode[]
 }
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     /** What lies right below a region. */
     '/api/addressGet': { list?: { id: number; name: string; level: number }[] }

@@ -1,4 +1,4 @@
-import { formatDate, formatTime } from './format'
+import { formatDate, formatTime } from '@/utils/format'
 
 // When goods leave and when they arrive, as buyers read it. Durations are milliseconds. They count from now, or
 // from `paidAt` (Unix seconds).

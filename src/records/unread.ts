@@ -1,8 +1,8 @@
-import { ask } from './api'
-import { listIn } from './pager'
-import { recordIn } from './record'
+import { ask } from '@/utils/api'
+import { listIn } from '@/utils/pager'
+import { recordIn } from '@/utils/record'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     '/api/messageIndex': MessageCount[]
     'GET /im/room/chats/unread/total': { total_unread_count?: number }

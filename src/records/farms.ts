@@ -1,6 +1,6 @@
-import { ask, type Lacking } from './api'
+import { ask, type Lacking } from '@/utils/api'
 
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     /** The first is the farm. */
     '/api/farm': { list?: Lacking<FarmProfile, keyof typeof untold>[] }

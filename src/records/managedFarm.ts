@@ -1,6 +1,6 @@
 import { getStore, setStore } from '@/host'
-import { ask } from './api'
-import { isSignedIn, sameSignIn } from './session'
+import { ask } from '@/utils/api'
+import { isSignedIn, sameSignIn } from '@/utils/session'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -8,7 +8,7 @@ declare module '@/host/storage' {
     changeRuleid: { farm_id: number }
   }
 }
-declare module './api' {
+declare module '@/utils/api' {
   interface Answers {
     /** The farms that the caller manages. */
     '/api/ally/isFarmMaster': { farmIds?: number[] }
