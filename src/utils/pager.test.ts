@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { usePager } from './pager'
+import { untilEmpty, usePager } from './pager'
 
 it.each<[string, object | null | undefined, string, number]>([
   ['rows', { list: [1, 2] }, 'more', 2],
@@ -10,4 +10,21 @@ it.each<[string, object | null | undefined, string, number]>([
   const list = usePager(2, 'list', async () => answer as { list: number[] } | undefined)
   await list.loadMore()
   expect([list.state, list.rows.length]).toEqual([state, length])
+})
+
+it('goes on after a short page until nothing comes, and ends when a server repeats itself', async () => {
+  const pages = [[1], [2, 3], []]
+  const short = usePager(2, async ({ current_page }) => untilEmpty(pages[current_page]))
+  for (const state of ['more', 'more', 'noMore']) {
+    await short.loadMore()
+    expect(short.state).toBe(state)
+  }
+  expect(short.rows).toEqual([1, 2, 3])
+
+  const same = usePager(2, async () => [1, 2, 3])
+  await same.loadMore()
+  await same.loadMore()
+  expect([same.state, same.rows]).toEqual(['noMore', [1, 2, 3]])
+  await same.reload()
+  expect(same.rows).toEqual([1, 2, 3])
 })

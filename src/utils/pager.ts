@@ -20,6 +20,10 @@ export function listIn(answer: object | null | undefined | void, name?: string) 
   return (name ? (answer as Record<string, unknown[]> | null)?.[name] : answer) ?? []
 }
 
+/** For a list whose pages may be short: only an empty answer ends it, also where few of its rows show, or none. */
+export const untilEmpty = <Row>(rows: Row[] | undefined, answer: unknown[] | undefined = rows) =>
+  rows && { rows, more: Boolean(answer?.length) }
+
 type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 
 function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
@@ -29,6 +33,14 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   let next = 0
   let round = 0
   let changes = 0
+  let lastAnswer = ''
+
+  /** Servers that know no pages, or repeat the last one, answer with the same rows again: these end the list. */
+  function isRepeated(rows: Row[]) {
+    const before = lastAnswer
+    lastAnswer = JSON.stringify(rows)
+    return rows.length > 0 && lastAnswer === before
+  }
 
   /** Asks for one page or several; from the first one on they replace the rows. */
   async function ask(first: number, last = first): Promise<void> {
@@ -49,9 +61,11 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
       next = first
       return void (state.value = 'failed')
     }
+    if (!first) lastAnswer = ''
     const found = pages.map((page) => {
       const rows = page ?? []
-      return Array.isArray(rows) ? { rows, more: rows.length >= size } : rows
+      const { rows: given, more } = Array.isArray(rows) ? { rows, more: rows.length >= size } : rows
+      return isRepeated(given) ? { rows: [], more: false } : { rows: given, more }
     })
     rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
     next = last + 1
