@@ -89,6 +89,46 @@ it('draws only what is near the screen, however long the list is and wherever it
   expect(columns()[0]![0]).toBe(0)
 })
 
+it('keeps the topmost card where it is while others come above it, and shows those at the beginning', async () => {
+  const list = reactive(Array.from({ length: 60 }, (_, id) => ({ id, height: 100 + ((id * 37) % 100) })))
+  const screen = show(list)
+  const topOf = (id: number) => {
+    const card = cards().find(({ dataset }) => dataset.id === String(id))
+    return card && isVisible(card) ? card.getBoundingClientRect().top : undefined
+  }
+  await expect.poll(() => topOf(3)).toBeDefined()
+  screen.scrollTop = 2000
+  const seen = () => cards().filter((card) => isVisible(card) && card.getBoundingClientRect().bottom > 0)
+  await expect.poll(() => seen().length).toBeGreaterThan(5)
+  const id = Math.min(...seen().map((card) => Number(card.dataset.id)))
+  const places = [topOf(id)]
+  const watch = () => {
+    places.push(topOf(id))
+    frame = requestAnimationFrame(watch)
+  }
+  let frame = requestAnimationFrame(watch)
+  list.unshift(...Array.from({ length: 41 }, (_, i) => ({ id: 100 + i, height: 150 })))
+  await expect.poll(() => screen.scrollTop).toBeGreaterThan(4000)
+  cancelAnimationFrame(frame)
+  expect(new Set(places)).toEqual(new Set([places[0]]))
+
+  screen.scrollTop = 0
+  await expect.poll(() => topOf(100)).toBe(0)
+  list.unshift({ id: 99, height: 100 })
+  await expect.poll(() => topOf(99)).toBe(0)
+})
+
+it('shows a card once that two pages of the list have brought', async () => {
+  const list = reactive([1, 2, 3].map((id) => ({ id, height: 100 })))
+  show(list)
+  await expect.poll(columns).toEqual([[1, 3], [2]])
+  list.push({ id: 3, height: 100 }, { id: 4, height: 100 })
+  await expect.poll(columns).toEqual([
+    [1, 3],
+    [2, 4],
+  ])
+})
+
 it('leaves a word in the place of a card that cannot be drawn, until the list brings it anew', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {})
   const list = reactive<Card[]>([
