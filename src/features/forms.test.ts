@@ -7,7 +7,7 @@ import type { World } from '../../sandbox/domain'
 
 const words = '新写的'
 const image = '/static/logo.png'
-const picture = { onlinePath: image, localPath: image, uploadStatus: 2, resourceType: 'image' }
+const picture = { onlinePath: image, localPath: image, resourceType: 'image' }
 const mobile = '13800001001'
 const stars = { star: 5, environment: 5, taste: 5, service: 5 }
 const item = { item_id: 900_048, goods_name: '', goods_sku_name: '', goods_sku_image: image }

@@ -5,7 +5,7 @@ import { openApp, see } from '@/testing'
 import { photo } from '@/testing/picker'
 import { settings } from './settings'
 import { isOssImage } from './objectStorage'
-import { fileExtension, imageToBase64, storedImage, uploadAgain, uploadResource, type MediaResource } from './upload'
+import { fileExtension, hasFailed, imageToBase64, newResource, storedImage, uploadResource } from './upload'
 
 it.each([
   ['/a/b.c/Photo.JPG?x=.gif#y', 'jpg'],
@@ -24,8 +24,7 @@ it.each([
 
 it('tries a picture again while another one is still on its way', async () => {
   const path = URL.createObjectURL(await photo())
-  const picture = (extension: string) =>
-    ({ resourceType: 'image', localPath: path, extension, onlinePath: '', uploadStatus: 1 }) as MediaResource
+  const picture = (extension: string) => newResource({ path, name: `photo.${extension}`, size: 1, type: 'image/jpeg' })
   const [slow, broken] = [picture('slow'), picture('broken')]
   let arrive = (_address: string) => {}
   const slowly = new Promise<string>((done) => (arrive = done))
@@ -33,13 +32,13 @@ it('tries a picture again while another one is still on its way', async () => {
     done: index ? Promise.reject(new Error('offline')) : slowly,
     abort() {},
   }))
-  await expect.poll(() => broken.uploadStatus).toBe(3)
-  await uploadAgain(broken, async () => () => ({ done: Promise.resolve('/image/2.jpg'), abort() {} }))
-  expect(broken).toMatchObject({ uploadStatus: 2, onlinePath: '/image/2.jpg' })
-  expect(slow.uploadStatus).toBe(1)
+  await expect.poll(() => hasFailed(broken)).toBe(true)
+  await uploadResource([slow, broken], async () => () => ({ done: Promise.resolve('/image/2.jpg'), abort() {} }))
+  expect(broken.onlinePath).toBe('/image/2.jpg')
+  expect(slow.onlinePath).toBe('')
   arrive('/image/1.jpg')
   await sent
-  expect([slow, broken]).toMatchObject([{ uploadStatus: 2 }, { uploadStatus: 2 }])
+  expect(slow.onlinePath).toBe('/image/1.jpg')
 })
 
 it('reads a picture of up to 450 kB as text', async () => {
@@ -49,7 +48,8 @@ it('reads a picture of up to 450 kB as text', async () => {
   await expect.element(page.getByText('图片大小不能超过450k')).toBeVisible()
 })
 
-const failed = { ...storedImage('/images/1f33e.svg'), onlinePath: '', uploadStatus: 3 }
+const taken = await photo()
+const failed = newResource({ path: URL.createObjectURL(taken), name: taken.name, size: taken.size, type: taken.type })
 const next = Math.floor(Date.now() / 1000) + 86_400
 const forms: [name: string, address: Address, send: string, draft: { [Key in keyof Stored]?: object }][] = [
   [

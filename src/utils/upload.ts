@@ -3,7 +3,6 @@ import {
   pickImages,
   pickVideos,
   readFile,
-  RequestError,
   toast,
   toDataUrl,
   withLoading,
@@ -16,21 +15,18 @@ import type { Check } from './forms'
 import { objectStorage, type FileStore } from './objectStorage'
 import { shrinkPicture } from './shrink'
 
-/** A picture or a video of a form, from the moment it is picked. */
+/** A picture or a video of a form, from the moment it is picked. Drafts keep it as it is. */
 export interface MediaResource {
   resourceType: 'image' | 'video'
+  /** On the phone, until the app closes; `pathOf` tells what shows it. */
   localPath: string
   /** Without its dot; a path on this device doesn't tell it. */
   extension: string
   /** Address of the stored file; empty until it is uploaded. */
   onlinePath: string
-  /** 1 waiting, 2 uploaded, 3 failed. */
-  uploadStatus: 1 | 2 | 3
   uploadProgress: number
-  errorMsg: string
+  /** Only while it is on its way. What has neither this nor an address has failed. */
   cancelUpload?: () => void
-  /** The phone closed the app before it had arrived, and its file is gone: it must be picked again. */
-  isLost?: true
   /** Of a video: a picture from it, and its length in seconds. */
   thumbTempFilePath?: string
   onlineThumbPath?: string
@@ -64,102 +60,81 @@ export const fileExtension = (path: string) =>
 
 const extensionOf = ({ name, type }: PickedFile) => fileExtension(name) || fileExtension(type.replace('/', '.'))
 
-/** How the device keeps one: a path on this phone ends with the app. */
-const kept = {
-  toJSON(this: MediaResource) {
-    const { onlinePath, onlineThumbPath: thumbTempFilePath } = this
-    if (onlinePath) return { ...this, localPath: onlinePath, thumbTempFilePath }
-    return { ...this, uploadStatus: 3, uploadProgress: 0, errorMsg: '上传失败', isLost: true }
-  },
-}
+/** The files that this run of the app has picked: a draft's may be from an earlier one. */
+const here = new Set<string>()
 
-const newResource = (file: PickedFile | PickedVideo): MediaResource =>
-  Object.assign(Object.create(kept), {
+/** The phone's file, or the server's once that is gone; empty where it must be picked again. */
+export const pathOf = ({ localPath, onlinePath }: MediaResource) => (here.has(localPath) ? localPath : onlinePath)
+
+export function newResource(file: PickedFile | PickedVideo): MediaResource {
+  here.add(file.path)
+  return {
     resourceType: 'thumbnail' in file ? 'video' : 'image',
     localPath: file.path,
     extension: extensionOf(file),
     onlinePath: '',
-    uploadStatus: 1,
     uploadProgress: 0,
-    errorMsg: '',
     ...('thumbnail' in file && {
       thumbTempFilePath: file.thumbnail.path,
       videoInfo: { duration: file.duration, size: file.size, width: file.width, height: file.height },
     }),
-  })
+  }
+}
 
 /** A picture that the server has already, for a form that opens with pictures in it. */
-export const storedImage = (address: string): MediaResource =>
-  Object.assign(newResource({ path: address, name: address, size: 0, type: '' }), {
-    onlinePath: address,
-    uploadStatus: 2 as const,
-    uploadProgress: 100,
-  })
+export const storedImage = (address: string): MediaResource => ({
+  resourceType: 'image',
+  localPath: address,
+  extension: fileExtension(address),
+  onlinePath: address,
+  uploadProgress: 100,
+})
 
-function fail(item: MediaResource, errorMsg: string) {
-  Object.assign(item, { uploadStatus: 3, uploadProgress: 0, errorMsg, cancelUpload: undefined })
-}
+export const hasFailed = ({ onlinePath, cancelUpload }: MediaResource) => !onlinePath && !cancelUpload
 
 async function uploadOne(item: MediaResource, index: number, send: Awaited<ReturnType<FileStore>>) {
   const { resourceType, localPath, extension, thumbTempFilePath } = item
+  const path = resourceType === 'image' ? await shrinkPicture(localPath) : localPath
+  const cover = thumbTempFilePath && (await shrinkPicture(thumbTempFilePath))
+  if (!item.cancelUpload) return // stopped meanwhile
+  const type = path === localPath ? extension : 'jpg'
   const showProgress = (percent: number) => (item.uploadProgress = percent)
-  try {
-    const path = resourceType === 'image' ? await shrinkPicture(localPath) : localPath
-    const cover = thumbTempFilePath && (await shrinkPicture(thumbTempFilePath))
-    if (item.uploadStatus !== 1) return // stopped meanwhile
-    const type = path === localPath ? extension : 'jpg'
-    const file = send({ path, folder: resourceType, index, extension: type }, showProgress)
-    const thumbnail = cover && send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done
-    item.cancelUpload = file.abort
-    const [onlinePath, onlineThumbPath] = await Promise.all([file.done, thumbnail])
-    Object.assign(item, { onlinePath, onlineThumbPath, uploadStatus: 2, uploadProgress: 100, cancelUpload: undefined })
-  } catch (error) {
-    if (error instanceof RequestError && error.errMsg === 'request:fail abort') return fail(item, '上传中断')
-    fail(item, '上传失败')
-    if (!(error instanceof HandledError)) toast('上传失败')
+  const file = send({ path, folder: resourceType, index, extension: type }, showProgress)
+  const thumbnail = cover && send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done
+  item.cancelUpload = () => {
+    item.cancelUpload = undefined
+    file.abort()
   }
+  const [onlinePath, onlineThumbPath] = await Promise.all([file.done, thumbnail])
+  Object.assign(item, { onlinePath, onlineThumbPath })
 }
 
 /** What a form sends of its pictures: their addresses, joined by commas. */
 export const addressesOf = (pictures: MediaResource[]) => pictures.map(({ onlinePath }) => onlinePath).join()
 
 /** What a form that is sent says of pictures that have no address yet. */
-export function pictureChecks(pictures: MediaResource[], waiting = '图片上传中...'): Check[] {
-  const isMissing = (status: number) => pictures.some((one) => !one.onlinePath && one.uploadStatus === status)
-  return [
-    [isMissing(3), '有图片没有上传成功，请点它重试，或者删除'],
-    [isMissing(1), waiting],
-  ]
-}
+export const pictureChecks = (pictures: MediaResource[], waiting = '图片上传中...'): Check[] => [
+  [pictures.some(hasFailed), '有图片没有上传成功，请点它重试，或者删除'],
+  [pictures.some(({ onlinePath }) => !onlinePath), waiting],
+]
 
-const onTheWay = new WeakSet<MediaResource>()
-
-/** Uploads what waits in the list, side by side; done when each has arrived or failed. */
+/** Uploads what has no address and isn't on its way, side by side; done when each has arrived or failed. */
 export async function uploadResource(list: MediaResource[], store: FileStore = objectStorage) {
-  const waiting = reactive(list).filter((item) => item.uploadStatus === 1 && !onTheWay.has(item))
+  const waiting = reactive(list).filter(hasFailed)
   if (!waiting.length) return
-  for (const item of waiting) {
-    onTheWay.add(item)
-    item.cancelUpload = () => fail(item, '上传中断')
-  }
+  for (const item of waiting)
+    Object.assign(item, { uploadProgress: 0, cancelUpload: () => (item.cancelUpload = undefined) })
   const credential = store()
   await Promise.all(
     waiting.map(async (item, index) => {
       try {
-        const send = await credential
-        if (item.uploadStatus === 1) await uploadOne(item, index, send)
-      } finally {
-        onTheWay.delete(item) // what failed can be tried again while the others are on their way
-        if (item.uploadStatus === 1) fail(item, '上传失败') // there was no credential
+        await uploadOne(item, index, await credential)
+      } catch (error) {
+        if (item.cancelUpload && !(error instanceof HandledError)) toast('上传失败')
       }
+      item.cancelUpload = undefined
     }),
   )
-}
-
-/** For what did not arrive. */
-export function uploadAgain(item: MediaResource, store: FileStore) {
-  item.uploadStatus = 1
-  return uploadResource([item], store)
 }
 
 function checkOptions(count: number, mediaType: string[], maxSize: number) {

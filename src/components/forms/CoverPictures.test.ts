@@ -27,7 +27,7 @@ it('drops all that was picked with a cancelled picture, and makes another one th
   expect(pictures).toHaveLength(1)
 
   await pick('确定', '确定')
-  await expect.poll(() => pictures.map(({ uploadStatus }) => uploadStatus)).toEqual([2, 2, 2])
+  await expect.poll(() => pictures.map(({ onlinePath }) => Boolean(onlinePath))).toEqual([true, true, true])
   const [first, second, third] = pictures.map(({ onlinePath }) => onlinePath)
   await page.getByRole('button', { name: '设为封面' }).nth(1).click()
   expect(pictures.map(({ onlinePath }) => onlinePath)).toEqual([third, first, second])

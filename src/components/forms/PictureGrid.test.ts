@@ -7,7 +7,7 @@ import { mount } from '@/testing/mount'
 import { photo, willPick } from '@/testing/picker'
 import { imageServer } from '@/utils/imageServer'
 import { mostBytes } from '@/utils/shrink'
-import type { MediaResource } from '@/utils/upload'
+import { hasFailed, type MediaResource } from '@/utils/upload'
 import PictureGrid from './PictureGrid.vue'
 
 /** Shows the pictures of a form to somebody who is signed in. */
@@ -19,7 +19,7 @@ function openForm(props: object = {}) {
     willPick(...files)
     await page.getByRole('button', { name: '添加图片' }).click()
   }
-  const states = () => pictures.map(({ uploadStatus }) => uploadStatus)
+  const states = () => pictures.map((one) => (hasFailed(one) ? 'failed' : one.cancelUpload ? 'on its way' : 'there'))
   return { ...sandbox, pictures, add, states }
 }
 
@@ -31,7 +31,7 @@ it('has pictures cut one after the other, and uploads those that were not cancel
     expect(pictures).toHaveLength(0)
     await page.getByRole('button', { name: answer }).click()
   }
-  await expect.poll(states).toEqual([2, 2])
+  await expect.poll(states).toEqual(['there', 'there'])
   expect(pictures.map(({ onlinePath }) => onlinePath)).toEqual([
     expect.stringMatching(/\/image\/10\d{6}1001\d{5}1\.jpg$/),
     expect.stringMatching(/\/image\/10\d{6}1001\d{5}2\.jpg$/),
@@ -47,14 +47,14 @@ it('refuses large and strange files, and stops when the form is full', async () 
   await add(new File(['GIF'], 'moving.gif', { type: 'image/gif' }))
   await expect.element(page.getByText('请选择png、jpg、jpeg格式的图片')).toBeVisible()
   await add(await photo())
-  await expect.poll(states).toEqual([2])
+  await expect.poll(states).toEqual(['there'])
   expect(page.getByRole('button', { name: '添加图片' }).query()).toBeNull()
 })
 
 it('sends a photo smaller than the phone made it', async () => {
   const { add, states, world } = openForm()
   await add(await photo('large.png', 5 * 1024 * 1024))
-  await expect.poll(states).toEqual([2])
+  await expect.poll(states).toEqual(['there'])
   const [[key, file]] = [...world.files] as [[string, Blob]]
   expect(key).toMatch(/\.jpg$/)
   expect(file.size).toBeLessThanOrEqual(mostBytes)
@@ -63,30 +63,30 @@ it('sends a photo smaller than the phone made it', async () => {
 it('asks for a credential only when the last one has ended, or is refused by a storage whose clock is ahead', async () => {
   const { add, states, world } = openForm()
   await add(await photo())
-  await expect.poll(states).toEqual([2])
+  await expect.poll(states).toEqual(['there'])
   await add(await photo())
-  await expect.poll(states).toEqual([2, 2])
+  await expect.poll(states).toEqual(['there', 'there'])
   expect(world.policies.size).toBe(1)
 
   setStore('global_ossToken_AliYun', { ...(getStore('global_ossToken_AliYun') as object), expiration: 1 } as never)
   await add(await photo())
-  await expect.poll(states).toEqual([2, 2, 2])
+  await expect.poll(states).toEqual(['there', 'there', 'there'])
   expect(world.policies.size).toBe(2)
 
   world.policies.clear()
   await add(await photo())
-  await expect.poll(states).toEqual([2, 2, 2, 3])
+  await expect.poll(states).toEqual(['there', 'there', 'there', 'failed'])
   await page.getByRole('button', { name: '重新上传' }).click()
-  await expect.poll(states).toEqual([2, 2, 2, 2])
+  await expect.poll(states).toEqual(['there', 'there', 'there', 'there'])
 })
 
 it('shows what did not arrive, beside what did, and sends it again', async () => {
   const { add, answer, states } = openForm()
   answer('/bucket', { status: 500 }, { times: 1 })
   await add(await photo(), await photo())
-  await expect.poll(() => states().sort()).toEqual([2, 3])
+  await expect.poll(() => states().sort()).toEqual(['failed', 'there'])
   await page.getByRole('button', { name: '重新上传' }).click()
-  await expect.poll(states).toEqual([2, 2])
+  await expect.poll(states).toEqual(['there', 'there'])
 })
 
 it('says so when there is no credential', async () => {
@@ -94,7 +94,7 @@ it('says so when there is no credential', async () => {
   answer('/api/system/oss/credential', { code: 500 })
   await add(await photo())
   await expect.element(page.getByText('上传失败', { exact: true })).toBeVisible()
-  expect(states()).toEqual([3])
+  expect(states()).toEqual(['failed'])
 })
 
 it('shows the progress, and stops a picture that is removed', async () => {
@@ -110,7 +110,7 @@ it('shows the progress, and stops a picture that is removed', async () => {
   const [picture] = pictures
   await page.getByRole('button', { name: '删除图片' }).click()
   expect(aborted).toHaveBeenCalled()
-  await expect.poll(() => picture!.errorMsg).toBe('上传中断')
+  await expect.poll(() => picture!.cancelUpload).toBeUndefined()
   expect(pictures).toHaveLength(0)
 })
 
@@ -119,6 +119,6 @@ it('sends the pictures of the back office to the main server', async () => {
   const unreadable = new File([new Uint8Array(460_801)], 'raw.jpg', { type: 'image/jpeg' })
   await add(await photo('large.jpg', 460_801), unreadable)
   await expect.element(page.getByText('图片大小不能超过450k')).toBeVisible()
-  await expect.poll(states).toEqual([2, 3])
+  await expect.poll(states).toEqual(['there', 'failed'])
   expect(pictures[0]!.onlinePath).toMatch(/\/bucket\/image\//)
 })

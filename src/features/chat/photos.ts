@@ -44,8 +44,8 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
     chooseImage({ vmodeLsit: photos.value, count: photos.value.length + 1, sourceType: [from], isCrop: false })
 
   async function sendPhoto(photo: MediaResource) {
-    const { onlinePath, uploadStatus } = photo
-    if (uploadStatus !== 2 || taken.has(onlinePath)) return
+    const { onlinePath } = photo
+    if (!onlinePath || taken.has(onlinePath)) return
     underway.add(onlinePath)
     taken.add(onlinePath)
     if (!(await send(onlinePath, () => !hasLeft && photos.value.includes(photo)))) lose(onlinePath)
@@ -58,7 +58,7 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
     const photo = photos.value.find(({ onlinePath }) => onlinePath === address)
     if (!photo) return false
     inDoubt.set(address, photo)
-    photo.uploadStatus = 3 // the user may try it again
+    photo.onlinePath = '' // the user may try it again
     return true
   }
 

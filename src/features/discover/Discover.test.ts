@@ -94,7 +94,8 @@ it('begins a post with pictures on their way, and stops those when its author go
   await begin()
   await expect.element(page.getByRole('button', { name: '查看大图' })).toBeVisible()
   await page.getByRole('button', { name: '重新上传' }).click()
-  await expect.poll(() => getStore('newsDraft')).toMatchObject({ arrimg1: [{ uploadStatus: 2 }, { uploadStatus: 2 }] })
+  const stored = { onlinePath: expect.stringContaining('/image/') }
+  await expect.poll(() => getStore('newsDraft')).toMatchObject({ arrimg1: [stored, stored] })
   await back()
 
   const stopped = vi.fn()

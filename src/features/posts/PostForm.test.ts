@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, openPages, open, setStore } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { find, openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
-import { storedImage } from '@/utils/upload'
 
 const address = '/package3/pages/community/postEssay'
 const profile = '/package3/pages/community/userDetail?id=1001'
@@ -14,13 +13,15 @@ const fill = async () => {
   await field('标题').fill('新米到了')
   await field('内容').fill('香\n真香')
 }
+const picked = { resourceType: 'image' as const, extension: 'jpg', errorMsg: '' }
 const written = (user_id: number | '') => ({
   user_id,
   formData: { tittle: '昨天写的', address: '崇州' },
   content1: '还没写完',
+  // As the last release kept them: one that had arrived, and one on its way.
   arrimg1: [
-    storedImage('/images/1f33e.svg'),
-    Object.assign(storedImage('blob:gone'), { onlinePath: '', uploadStatus: 1 as const }),
+    { ...picked, localPath: 'blob:gone/1', onlinePath: '/images/1f33e.svg', uploadStatus: 2, uploadProgress: 100 },
+    { ...picked, localPath: 'blob:gone/2', onlinePath: '', uploadStatus: 1, uploadProgress: 40 },
   ],
 })
 
@@ -71,6 +72,9 @@ it('keeps a draft at every change, and offers it with its pictures: those that h
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect.element(field('标题')).toHaveValue('昨天写的')
   expect(button('查看大图').all()).toHaveLength(1)
+  expect((await find(button('查看大图'))).querySelector('img')!.src).toContain('/images/1f33e.svg')
+  await button('确认发布').click()
+  await see('有图片没有上传成功，请点它重试，或者删除')
   willPick(await photo())
   await button('重新选择').click()
   await expect.poll(() => button('查看大图').all()).toHaveLength(2)

@@ -85,7 +85,6 @@ export function useVideoForm(isEdit: boolean) {
   onUnmounted(remove) // the draft has been kept by now, and nobody waits for the film any more
 
   async function send(item: MediaResource) {
-    item.uploadStatus = 1
     await uploadResource([item], videoServer)
     if (item !== video.value) return // another has taken its place
     if (item.onlinePath) toast('上传视频成功', { icon: 'success', duration: 2000 })
