@@ -292,7 +292,10 @@ export const allyInvestments: Domain = {
       return onePage(found, body).map((project) => projectRecord(world, project, me.user_id))
     }),
     '/api/ally/projectInvestmentDetail': signedIn(({ world, me, body }) =>
-      projectRecord(world, find(world.investmentProjects, 'project_id', body.project_id), me.user_id),
+      lacking(
+        projectRecord(world, find(world.investmentProjects, 'project_id', body.project_id), me.user_id),
+        'project_id',
+      ),
     ),
   },
 }

@@ -8,7 +8,7 @@ import { useRecord } from '@/utils/record'
 declare module '@/utils/api' {
   interface Answers {
     '/api/ally/projectInvestmentList': Lacking<ListedInvestment, keyof typeof untold>[]
-    '/api/ally/projectInvestmentDetail': Lacking<InvestmentProject, keyof typeof untold>
+    '/api/ally/projectInvestmentDetail': Lacking<InvestmentProject, keyof typeof untold | 'project_id'>
     '/api/ally/allyApplyInvestAddProject': { payInfo: PaySignParams; itemId: number }
     /** Gives up what has not been paid. */
     '/api/ally/allyInvestSubProjectPayDel': void
@@ -142,10 +142,11 @@ export async function loadInvestments(wanted: object): Promise<ListedInvestment[
 }
 
 /** A project, or a whole farm, as a page about it needs it. */
-export function useInvestment(project_id?: string) {
+export function useInvestment(id?: string) {
+  const project_id = Number(id)
   const record = useRecord(async (): Promise<InvestmentProject | null | undefined> => {
     const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true })
-    return found && fillIn(found)
+    return found && { ...fillIn(found), project_id } // the answer doesn't name it
   })
   void record.load()
   const address = computed(() => {

@@ -192,6 +192,26 @@ it('keeps an investment over a reload, and shows it when it was paid meanwhile',
   expect(openPages()).toHaveLength(3)
 })
 
+it.each(['投资农场', '投资农场子项目'])('invests from the page of what the money goes to: %s', async (way) => {
+  const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
+  await button('投资加盟').click()
+  await button('申请加盟').click()
+  await page.getByRole('radio', { name: new RegExp(`^${way} ?投资`) }).click()
+  await tick()
+  await button('提交申请').click()
+  const isProject = way === '投资农场子项目'
+  if (isProject) await button('稻鸭共养示范田').first().click()
+  await button('投资项目').last().click()
+  await page.getByLabelText(/投资金额/).fill('0.05')
+  await button('确认').click()
+  await button('支付').click()
+  await see('个人已投资金：0.05')
+  await see('钱已付。请再点“完成投资”，农场才会收到申请。')
+  const paid = world.investments.at(-1)!
+  const { type } = world.investmentProjects.find(({ project_id }) => project_id === paid.project_id)!
+  expect([paid.user_id, type > 1]).toEqual([1003, isProject])
+})
+
 it('goes on after a sign-in that had ended', async () => {
   const { answer } = openApp('/league/pages/investmentApply/investmentApply?applyId=', {
     as: 'newcomer',
