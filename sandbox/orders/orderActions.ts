@@ -24,9 +24,11 @@ export const orderActions: Domain = {
     '/api/ma/goodsOrder/cancelReasonList': () => cancelReasons,
 
     '/api/ma/goodsOrder/goodsOrderCancel': signedIn(({ world, me, body }) => {
-      const order = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
-      checkStatus(order, 0)
-      cancelOrder(world, order, { status: 5, cancel_reason: readReason(body.cancel_reason) })
+      const { goods_order_id } = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
+      const cancel_reason = readReason(body.cancel_reason)
+      const orders = ordersOf(world, me).filter((order) => order.goods_order_id === goods_order_id)
+      for (const order of orders) checkStatus(order, 0)
+      for (const order of orders) cancelOrder(world, order, { status: 5, cancel_reason })
     }),
 
     '/api/ma/goodsOrder/group/refund': signedIn(({ world, me, body }) => {

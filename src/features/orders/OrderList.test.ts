@@ -35,6 +35,17 @@ describe('an order stays where it belongs', () => {
     await expect.element(row('西江河果园')).toBeVisible()
   })
 
+  it('takes along what was ordered at another farm in one go, when it is cancelled unpaid', async () => {
+    const world = seed()
+    const [first, second] = world.orders as [Order, Order]
+    Object.assign(second, { goods_order_id: first.goods_order_id, status: 0 })
+    openList(1, { world })
+    await expect.poll(() => page.getByRole('button', { name: '立即支付' }).all().length).toBe(2)
+    await cancel(first.farm.farm_info.name)
+    await expect.poll(() => page.getByRole('button', { name: '立即支付' }).all().length).toBe(0)
+    expect([first.status, second.status]).toEqual([5, 5])
+  })
+
   it('takes over what other pages have done with the order, wherever its row stands by then', async () => {
     const { world } = openList()
     await expect.poll(countRows).toBe(10)

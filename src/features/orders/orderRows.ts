@@ -1,6 +1,9 @@
 import { onEvent } from '@/host'
+import { isSameId } from '@/utils/ids'
 import { usePager } from '@/utils/pager'
 import { loadOrders, type ActedOrder, type OrderAddress, type OrderGroup } from './orders'
+
+const unpaidCancel = 5
 
 export const orderOfRow = (row: OrderGroup): ActedOrder => ({
   group_id: row.group_id,
@@ -25,8 +28,12 @@ export function useOrderRows(status: () => number | undefined) {
   function setStatus(group_id: number, now: number) {
     list.outdate()
     const row = rowOf(group_id)
-    if (row && status() === undefined) row.status = now
-    else if (row) remove(group_id)
+    if (!row) return
+    if (status() !== undefined) return remove(group_id)
+    row.status = now
+    if (now !== unpaidCancel) return
+    // What was ordered at several farms at once is paid, and so given up, as one.
+    for (const other of list.rows) if (isSameId(other.goods_order_id, row.goods_order_id)) other.status = now
   }
   function setAddress(group_id: number, address: OrderAddress) {
     list.outdate()
