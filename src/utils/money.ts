@@ -16,3 +16,6 @@ export const yuan = (fen?: number | null) => ((fen ?? 0) / 100).toFixed(2)
 
 /** 1230 fen are "12.3", 1200 are "12". */
 export const plainYuan = (fen?: number | null) => String((fen ?? 0) / 100)
+
+/** "/亩" behind a price, where its unit is told. */
+export const perUnit = (unit?: string) => (unit ? `/${unit}` : '')

@@ -4,6 +4,7 @@ import { back, getStore, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { cutAmount } from './submissionForm'
+import { factsOf } from './submissions'
 
 const folder = '/package2/pages/project'
 const button = (name: string | RegExp) => page.getByRole('button', { name })
@@ -101,6 +102,12 @@ it('revokes what is under review, and leads to a new application', async () => {
   const revoked = page.getByRole('article').filter({ has: page.getByAltText('已撤销') })
   await revoked.getByRole('button', { name: '重新申请' }).first().click()
   await expect.poll(route).toBe('publishproduct/publishproduct')
+})
+
+it('says of land only what is known of it', () => {
+  const told = { apply_id: 1, status: 4, images: '', cate_name: '养殖', create_time: 1, price: 68_000, agent: 0 }
+  const facts = new Map(factsOf(1, { ...told, info_string: '' }))
+  expect([facts.get('认购价格'), facts.get('所在地')]).toEqual(['680元', ''])
 })
 
 it.each([

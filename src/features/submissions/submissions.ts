@@ -1,5 +1,5 @@
 import { jsonList } from '@/utils/jsonList'
-import { plainYuan, yuan } from '@/utils/money'
+import { perUnit, plainYuan, yuan } from '@/utils/money'
 
 /** What a farm hands in for the platform's review: 1 land to rent, 2 goods. */
 export type Kind = 1 | 2
@@ -31,7 +31,7 @@ export interface Submission {
   cate_name: string
   create_time: number
   price: number
-  delivery: string
+  delivery?: string
   /** 0 when nobody else may sell it. */
   agent: number
   info_string: string
@@ -42,9 +42,9 @@ interface SubmittedGoods extends Submission {
   freight: number
 }
 interface SubmittedProject extends Submission {
-  plant_unit: string
+  plant_unit?: string
   number: number
-  delivery_detail: string
+  delivery_detail?: string
 }
 
 export const kinds = {
@@ -85,10 +85,11 @@ interface Size {
 /** What an application says, line by line. */
 export function factsOf(kind: Kind, application: Submission): [name: string, value: string | number][] {
   if (kind === 1) {
-    const { price, plant_unit, number, cate_name, delivery, delivery_detail, agent } = application as SubmittedProject
+    const land = application as SubmittedProject
+    const { price, plant_unit, number, cate_name, delivery = '', delivery_detail = '', agent } = land
     return [
       ['耘耕名称', titleOf(application)],
-      ['认购价格', `${plainYuan(price)}元/${plant_unit}`],
+      ['认购价格', `${plainYuan(price)}元${perUnit(plant_unit)}`],
       ['地块数量', number],
       ['耘耕类型', cate_name],
       ['耘耕项目', '耘耕商品'],
@@ -96,7 +97,7 @@ export function factsOf(kind: Kind, application: Submission): [name: string, val
       ['允许跟投', agent === 1 ? '允许' : '不允许'],
     ]
   }
-  const { price, sizeList, freight, cate_name, delivery, agent } = application as SubmittedGoods
+  const { price, sizeList, freight, cate_name, delivery = '', agent } = application as SubmittedGoods
   const sizes = jsonList<Size>(sizeList).map((size) => `名称:${size.name}\n库存:${size.num} 价格:${yuan(size.price)}`)
   return [
     ['商品名称', titleOf(application)],
