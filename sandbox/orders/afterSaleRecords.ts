@@ -23,7 +23,7 @@ const itemRecord = ({ group_id }: Order, item: OrderItem) => ({
   goods_sku_image: item.goods_sku_image,
   qty: item.qty,
   view_total_price: item.unit_price * item.qty + item.service_price,
-  service_price: item.service_price,
+  service_price: item.service_price || undefined,
 })
 
 /** What the three or four steps of a request look like by now. */

@@ -33,7 +33,8 @@ export function refundsOf({ farm_list: [farm] }: OrderGroupDetail) {
   return refunds.map((refund) => {
     const line = farm!.goods_list.find(({ item_id }) => item_id === refund.goods_order_item_id)
     const name = line ? `${line.goods_name} ${line.goods_sku_name}` : ''
-    return { ...refund, name, money: refund.refund_money - refund.refund_beans }
+    const { refund_money = 0, refund_beans = 0 } = refund
+    return { ...refund, name, refund_beans, money: refund_money - refund_beans }
   })
 }
 export type NamedRefund = ReturnType<typeof refundsOf>[number]

@@ -57,7 +57,7 @@ export interface OrderFarmEntry extends QuoteFarm {
   details: QuoteFarm['details'] & { expect_start_time?: number; expect_end_time?: number }
   goods_list: OrderGoodsLine[]
   aftersale_list?: LineAfterSale[]
-  aftersale_refund_list?: DifferenceRefund[]
+  aftersale_refund_list?: Lacking<DifferenceRefund, 'refund_money' | 'refund_beans'>[]
 }
 
 export interface OrderGoodsLine extends QuoteGoods {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { open, openPages, setStore } from '@/host'
+import { back, open, openPages, setStore } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import type { World } from '../../../../sandbox/domain'
 import type { Step } from '../../../../sandbox/orders/afterSales'
@@ -46,15 +46,25 @@ it('asks for another reason with another type, and replaces the request that was
   }
   await open(detail, { id: refused.aftersale_id })
   await tap('修改申请')
+  const refund = page.getByRole('tab', { name: '退货/退款服务' })
+  await expect.element(refund).toHaveAttribute('aria-selected', 'true') // as it was asked for
+  await page.getByRole('tab', { name: '换货服务' }).click()
   await choose('收到商品时有破损或胀包')
-  await page.getByRole('tab', { name: '退货/退款服务' }).click()
+  await refund.click()
   await see('请选择原因')
   await choose('拍错/多拍/不喜欢')
   await tap('提交')
   await see('提交成功')
   const filed = { item_id: refused.item_id, serve_type: 2, cause: '拍错/多拍/不喜欢', step: 'applied' }
   expect([refused, world.afterSales.at(-1)]).toMatchObject([{ step: 'withdrawn' }, filed])
-  await expect.element(page.getByRole('button', { name: '撤销申请' })).toBeVisible()
+  const withdraw = page.getByRole('button', { name: '撤销申请' })
+  await expect.element(withdraw).toBeVisible()
+  await reopenApp()
+  await expect.element(withdraw).toBeVisible()
+  world.afterSales.at(-1)!.step = 'refused'
+  await open('/pages/shopCar/shopCar')
+  await back()
+  await expect.element(page.getByRole('button', { name: '修改申请' })).toBeVisible()
 })
 
 it('leads to the platform when the farm has refused the money', async () => {

@@ -154,6 +154,10 @@ export interface CourierCompany {
   hot?: boolean
 }
 
+/** A row of the list as servers tell it. */
+interface ToldRequest extends Omit<Lacking<AfterSaleRecord, 'farm' | 'now_workflow'>, 'goods_order_item'> {
+  goods_order_item: Lacking<AfterSaleRecord['goods_order_item'], 'view_total_price' | 'service_price'>
+}
 /** The details of a request as servers tell them. */
 interface ToldDetail {
   aftersale_info?: Lacking<AfterSaleDetail['aftersale_info'], 'now_workflow' | 'detail' | 'detail_images'>
@@ -171,7 +175,7 @@ interface ToldEntry {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/goodsOrder/afterSale/list': { items?: Lacking<AfterSaleRecord, 'farm' | 'now_workflow'>[] }
+    '/api/ma/goodsOrder/afterSale/list': { items?: ToldRequest[] }
     '/api/ma/goodsOrder/group/afterSaleList': Lacking<AfterSaleCandidate, 'goods_order_item'>[]
     '/api/ma/goodsOrder/afterSale/detail/:id': ToldDetail
     '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': ToldEntry[]
@@ -216,7 +220,12 @@ const noDetails = {
 
 export const loadAfterSales = async (page: PageRequest) =>
   listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')?.map(
-    (told): AfterSaleRecord => ({ farm: { header: '', name: '' }, now_workflow: noWorkflow, ...told }),
+    (told): AfterSaleRecord => ({
+      farm: { header: '', name: '' },
+      now_workflow: noWorkflow,
+      ...told,
+      goods_order_item: { view_total_price: 0, service_price: 0, ...told.goods_order_item },
+    }),
   )
 
 /** Everything about a request; nothing when its server doesn't say what it is about. */
