@@ -1,7 +1,18 @@
 import { createApp, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, open, openPages, RequestError, setStore, topPage, transport } from '@/host'
+import {
+  back,
+  getStore,
+  open,
+  openLink,
+  openPages,
+  removeStore,
+  RequestError,
+  setStore,
+  topPage,
+  transport,
+} from '@/host'
 import { pageKey } from '@/host/pageEvents'
 import { openApp, reopenApp } from '@/testing'
 import { openSignIn, returnToEnterPage } from './session'
@@ -114,6 +125,25 @@ it('leads the next person back to what they opened themselves, not to what was o
   setStore('user_id', 1003)
   returnToEnterPage()
   await expect.poll(route).toBe('/package3/pages/farm/farm?id=201')
+})
+
+it.each([
+  { address: '/package3/pages/order/order', refused: '/api/*', button: '待支付' },
+  { address: '/package3/pages/chat/chat?user_id=202', refused: '/im/api/chat/messages/*', button: '再试一次' },
+])('lets people leave $address who do not want to sign in, and asks again at a tap', async (one) => {
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  answer(one.refused, { code: 401 })
+  openLink(one.address)
+  const decline = async () => {
+    await expect.poll(route).toBe('/pages/login/loginOption')
+    removeStore('isOut') // as after a while
+    await back()
+    await new Promise((resolve) => setTimeout(resolve, 1500)) // the page would have asked again by now
+    expect(route()).toBe(one.address)
+  }
+  await decline()
+  await page.getByText(one.button).click()
+  await decline()
 })
 
 it('leaves the new user alone when an answer to the last one comes late', async () => {

@@ -15,7 +15,15 @@ import {
   type Reply,
 } from '@/host'
 import { mayBeDone } from './sendOnce'
-import { currentToken, endSignIn, isSignInPage, openSignIn, promptLogin, setEnterPage } from './session'
+import {
+  currentToken,
+  endSignIn,
+  isLeavingSignIn,
+  isSignInPage,
+  openSignIn,
+  promptLogin,
+  setEnterPage,
+} from './session'
 import { settings } from './settings'
 
 /**
@@ -100,6 +108,7 @@ const serverErrorGuard = {
 /** The server wants a sign-in: say so, forget the user and lead to the sign-in page, once for a burst of refusals. */
 function askForSignIn(sentToken: string | undefined) {
   if (sentToken !== currentToken() || getStore('isOut')) return // the answer belongs to an earlier sign-in
+  if (!sentToken && isLeavingSignIn()) return
   setStore('isOut', 1)
   setTimeout(() => removeStore('isOut'), 2000)
   const page = openPages().at(-1)!

@@ -1,8 +1,9 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import {
   clearStore,
   getStore,
   hideToast,
+  motion,
   onShow,
   open,
   openAgain,
@@ -99,8 +100,22 @@ export function endSignIn(fullPath: string) {
   setEnterPage(fullPath, owner)
 }
 
+let hasDeclined = false
+let hasTapped = false
+watch(topPage, (_, left) => {
+  hasDeclined = motion.value === 'back' && (hasDeclined || isSignInPage(left?.route))
+  hasTapped = false
+})
+addEventListener('click', () => (hasTapped = true), true)
+/**
+ * Whether the user has come back from a sign-in page, and has tapped nothing since on the page that shows: many read anew
+ * as they show, and whoever doesn't want to sign in must be able to go on back.
+ */
+export const isLeavingSignIn = () => hasDeclined && !hasTapped
+
 /** For an action that needs a user when nobody is signed in; the caller stops its action. */
 export function promptLogin() {
+  if (isLeavingSignIn()) return
   toast('请先登录!', { icon: 'error', duration: 1000 })
   const page = openPages().at(-1)!
   setTimeout(() => {
