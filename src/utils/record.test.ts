@@ -26,7 +26,7 @@ it('keeps what is shown while it is read anew, and lets no late answer win', asy
   const failing = load()
   expect(shown()).toEqual(['shown', 'new'])
   answers[3]!.fail()
-  await failing
+  expect(await failing).toBeUndefined()
   expect(shown()).toEqual(['shown', 'new'])
 
   const overtaken = load()

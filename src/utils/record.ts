@@ -16,7 +16,7 @@ export function useRecord<Found>(read: () => Promise<Found | null | undefined>) 
   let round = 0
   let changes = 0
 
-  /** Reads it, and gives what is known then. */
+  /** Reads it, and gives what is known then; nothing when that failed. */
   async function load(): Promise<Found | undefined> {
     const asked = ++round
     const known = changes
@@ -27,12 +27,12 @@ export function useRecord<Found>(read: () => Promise<Found | null | undefined>) 
       if (known !== changes) return load()
       found.value = answer ?? undefined
       state.value = answer ? 'shown' : 'gone'
+      return found.value
     } catch (error) {
-      if (asked !== round) return found.value
+      if (asked !== round) return
       if (!found.value) state.value = 'failed'
       handleFailure(error, () => asked === round && load())
     }
-    return found.value
   }
   /** To be called when it has changed, here and on the server: what is on its way may be older, and is asked for again. */
   const outdate = () => void changes++
