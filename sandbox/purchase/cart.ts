@@ -64,9 +64,9 @@ function lineRecord(world: World, me: User, { user_id: _, ...line }: CartLine) {
   return { ...line, goods_id: goods.goods_id, stock: sku.stock, goods, goods_sku: skuFor(world, sku, goods, me) }
 }
 
-/** The lines farm by farm. */
-function cartRecord(world: World, me: User) {
-  const lines = cartOf(world, me).map((line) => lineRecord(world, me, line))
+/** One page of the lines, farm by farm: a farm may go on over the next one. */
+function cartRecord(world: World, me: User, page: object) {
+  const lines = onePage(cartOf(world, me), page).map((line) => lineRecord(world, me, line))
   const farm_ids = [...new Set(lines.map(({ goods }) => goods.farm_id))]
   return farm_ids.map((farm_id) => {
     const { name, header } = find(world.farms, 'farm_id', farm_id)
@@ -93,7 +93,7 @@ export const cart: Domain = {
   }),
 
   services: {
-    '/api/ma/shoppingCart/list': signedIn(({ world, me, body }) => ({ list: onePage(cartRecord(world, me), body) })),
+    '/api/ma/shoppingCart/list': signedIn(({ world, me, body }) => ({ list: cartRecord(world, me, body) })),
     '/api/ma/shoppingCart/count': signedIn(({ world, me }) => cartOf(world, me).length),
     '/api/ma/shoppingCart/add': signedIn(({ world, me, body }) => lay(world, me, readLine(world, body))),
 

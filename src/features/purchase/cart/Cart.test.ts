@@ -144,6 +144,19 @@ it('shows what another page has put into it, with the ticks as they were', async
   await expect.element(box('高山绿茶')).toBeChecked()
 })
 
+it('goes on where a page ends within a farm, and ticks what is bought again wherever it lies', async () => {
+  const last = '高山绿茶'
+  await openCart(
+    ['鲫鱼', ...Array<string>(10).fill('崇禾稻鸭香米'), last],
+    `?skuIds=${skuOf(seed(), last).goods_sku_id}`,
+  )
+  await expect.element(button('去结算(0)')).toBeVisible()
+  await scrollTo('查看更多')
+  await expect.element(box(last)).toBeChecked()
+  await see('没有更多了')
+  expect(page.getByRole('heading', { level: 2 }).elements()).toHaveLength(3)
+})
+
 describe('a line', () => {
   it('keeps its service when its variety changes', async () => {
     await openCart(['高山绿茶'])

@@ -118,24 +118,27 @@ export function useCart(preselected: string[]) {
   const editing = ref(false)
   remember('editing', editing)
 
-  const isNew = ref(true)
+  /** How many have come: on these pages the ticks are the buyer's. */
+  const pages = ref(0)
   const tickedIds = computed({
-    get: () => (isNew.value ? undefined : [...ticked]),
+    get: () => (pages.value ? [...ticked] : undefined),
     set(ids) {
-      isNew.value = false
+      pages.value = Infinity
       for (const id of ids!) ticked.add(id)
     },
   })
   remember('ticked', tickedIds)
   const pager = usePager(10, async (page) => {
     const groups = await loadCart(page)
-    if (groups && isNew.value && !page.current_page) {
-      isNew.value = false
-      for (const line of linesOf(groups)) {
+    if (!groups) return
+    const lines = linesOf(groups)
+    if (page.current_page >= pages.value) {
+      pages.value = page.current_page + 1
+      for (const line of lines) {
         if (isBuyable(line) && preselected.includes(String(line.goods_sku_id))) ticked.add(line.shopping_cart_id)
       }
     }
-    return groups
+    return { rows: groups, more: lines.length >= page.page_size } // servers may count farms, or lines
   })
   /** What people have tapped, by line, until the server knows it. */
   const counted = reactive(new Map<number, number>())
@@ -220,7 +223,7 @@ export function useCart(preselected: string[]) {
     },
     /** Shows the cart as if it were opened now. */
     startAnew() {
-      isNew.value = true
+      pages.value = 0
       ticked.clear()
       return pager.refresh()
     },
