@@ -67,6 +67,7 @@ export const regions: Domain = {
       if (!area) return { province, city }
       const told = { ...area, parent_name: regionName(area.parent_id) }
       if (province?.id === 410000) return { province, city, area: lacking(told, 'parent_id') }
+      if (province?.id === 420000) return { province, city: city ?? { id: 0, name: '' }, area: told }
       return { province, city, area: province?.id === 460000 ? lacking(told, 'parent_name') : told }
     },
   },

@@ -84,21 +84,24 @@ interface NamedArea extends NamedRegion {
   parent_name?: string
 }
 
+/** Some servers tell an empty record for a region that they don't find. */
+const named = <Region extends NamedRegion>(region?: Region) => (region?.name ? region : undefined)
+
 /** The region that the map names; nothing when the server does not know it. */
 export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
   const names = { province, city, area: district, county: district, is_relation: 0 }
   const found = await ask('/api/system/index/areaNameToIds', names, { quiet: true })
-  if (!found?.province) return
+  const [top, below, area] = [named(found?.province), named(found?.city), named<NamedArea>(found?.area)]
+  if (!top) return
   // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.
-  const { id: province_id } = found.province
   const madeUp = async ({ parent_id, parent_name }: NamedArea) =>
     parent_id && parent_name
       ? { id: parent_id, name: parent_name }
-      : (await loadRegions(String(province_id), 2))
+      : (await loadRegions(String(top.id), 2))
           .map(({ id, text }) => ({ id, name: text }))
           .find(({ id, name }) => id === parent_id || name === parent_name)
-  const above = found.city ?? (found.area && (await madeUp(found.area)))
+  const above = below ?? (area && (await madeUp(area)))
   if (!above) return
-  const regions = [found.province, above, ...(found.area ? [found.area] : [])]
+  const regions = [top, above, ...(area ? [area] : [])]
   return { path: regions.map(({ id }) => id).join('-'), names: regions.map(({ name }) => name) }
 }
