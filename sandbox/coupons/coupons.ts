@@ -112,20 +112,19 @@ function couponRecord(world: World, me: User | undefined, coupon: Coupon) {
     ...coupon,
     validity_time: Math.min(coupon.validity_time, Math.max(0, daysLeft) * day),
     farm: { farm_id, name, header },
-    coupon_scope_text: name.replace(/农场$/, ''), // some pages write that word behind it
+    coupon_scope_text: name,
     coupon_user: heldBy(world, me).filter((one) => one.coupon_id === coupon.coupon_id && isValid(world, one)),
     validate_struct: validate(world, me, coupon),
   }
 }
 
-/** A coupon in somebody's pocket, which ends when their time for it ends. */
+/** A coupon in somebody's pocket, with a time of its own. */
 export function holdingRecord(world: World, held: CouponUser) {
   const coupon = couponRecord(world, undefined, couponOf(world, held))
-  const { start_time: validity_start, end_time: validity_end } = held
   return {
     ...held,
     farm_id: coupon.farm_id,
-    coupon: { ...coupon, validity_start, validity_end },
+    coupon,
     validate_struct: { value: isValid(world, held), reason: '', reject_type: 0 },
   }
 }

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
+import { validityText } from './coupons'
 
 const top = () => openPages().at(-1)!.fullPath
 const couponOf = ({ coupons }: World, title: string) => coupons.find((coupon) => coupon.title === title)!
@@ -52,7 +53,9 @@ it('gives out the coupons of a farm', async () => {
   await expect.element(page.getByText('领取成功！祝您购物愉快~')).toBeVisible()
   await expect.element(page.getByText('14', { exact: true })).toBeVisible()
   await expect.element(offer).not.toBeInTheDocument()
-  expect(heldOf(world, coupon_id)).toHaveLength(1)
+  const [mine, ...others] = heldOf(world, coupon_id)
+  expect(others).toEqual([])
+  await see(`有效期 ${validityText(mine!.start_time, mine!.end_time)}`) // the offer itself lasts longer
 
   await page.getByRole('tab', { name: '农旅活动' }).click()
   await expect.element(page.getByRole('article')).not.toBeInTheDocument()
@@ -64,6 +67,7 @@ it('lists what the user has by scene, and leads to the farm that takes it', asyn
     return user_id === 1001 && status === 1 && end_time > Date.now() / 1000
   })
   await expect.element(page.getByRole('tab', { name: `农场商店(${held.length})` })).toBeVisible()
+  await see(`有效期 ${validityText(held.at(-1)!.start_time, held.at(-1)!.end_time)}`)
   await page.getByRole('button', { name: '折扣券' }).click()
   await expect.element(page.getByText('一张优惠券也没有~')).toBeVisible()
   await page.getByRole('button', { name: '全部场景' }).click()

@@ -34,7 +34,8 @@ export interface CouponRecord {
   stock: number
   end_time: number
   farm: { farm_id: number; name: string; header: string }
-  coupon_user: unknown[]
+  /** Those that the user holds of it. */
+  coupon_user: Pick<CouponUserRecord, 'start_time' | 'end_time'>[]
   validate_struct: CouponValidation
 }
 
