@@ -292,7 +292,11 @@ export const farms: Domain = {
       const here = { lat: Number(body.lat ?? 0), lng: Number(body.lon ?? 0) }
       const points = find(world.farms, 'farm_id', params.farm)
         .pickup_points.filter(({ title, address }) => (title + address).includes(body.search ?? ''))
-        .map((point) => ({ ...point, distance: distance(here, point.coordinate_point) }))
+        .map((point) => ({
+          ...point,
+          address: point.address_text + point.address,
+          distance: distance(here, point.coordinate_point),
+        }))
         .sort((one, other) => one.distance - other.distance)
       return { items: onePage(points, body) }
     },

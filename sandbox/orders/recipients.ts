@@ -19,5 +19,7 @@ export function readRecipient(order: any): Recipient {
   const { recipient_name, recipient_mobile, address_detail } = order
   if (!/^1[3-9]\d{9}$/.test(recipient_mobile)) throw refuse(400, '请输入正确的手机号')
   if (!address_detail || !region_ids.length || !region_ids.every(regionName)) throw refuse(400, '请填写收货地址')
-  return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail }
+  const region = region_ids.slice(0, 3).map(regionName).join('') // stands in the address of a point of pick-up, too
+  const detail = String(address_detail).replace(region, '')
+  return { recipient_name: String(recipient_name), recipient_mobile, region_ids, address_detail: detail }
 }
