@@ -152,29 +152,30 @@ export const emptyForm = (): GoodsForm => ({
 const parts = (text: string, sign: string) => (text ? text.split(sign) : [])
 
 export function fromTemplate(template: GoodsTemplate): GoodsForm {
-  const { images, tag = '', sizeList, contrast = '', info_images, dfm, qgp = 0, freight, ...fields } = template
-  const { delivery = '', delivery_id = '', producer = '', producer_id = '', cycle_start, cycle_end, ...others } = fields
-  const { agent, wholesale, threshold, price: _, stock: __, model_id: ___, ...same } = others
+  const whole = { ...toApplication(emptyForm()), ...template }
+  const { name, cate_id, producer_detail, invoice, quality, returned, info_string, attestations, contrast, model } =
+    whole
   return {
-    ...emptyForm(),
-    ...same,
-    coverList: picturesOf(images).slice(0, 5).map(storedImage),
-    tags: parts(tag, ','),
-    specificationList: jsonList<GoodsSpecLine>(sizeList).map((line) => ({ ...line, price: yuan(line.price) })),
-    contrast,
+    ...{ name, cate_id, producer_detail, invoice, quality, returned, info_string, attestations, contrast, model },
+    coverList: picturesOf(whole.images).slice(0, 5).map(storedImage),
+    tags: parts(whole.tag, ','),
+    specificationList: jsonList<GoodsSpecLine>(whole.sizeList).map((line) => ({ ...line, price: yuan(line.price) })),
     isCompared: Boolean(contrast),
-    classes: delivery_id.replaceAll(',', '-'),
-    address: parts(delivery, '-'),
-    classes1: producer_id.replaceAll(',', '-'),
-    address1: parts(producer, '-'),
-    infoImgList: picturesOf(info_images).map(storedImage),
-    dfm: secondsToDate(dfm, 'day'),
-    qgp: String(qgp),
-    cycle_start: secondsToDate(cycle_start, 'month'),
-    cycle_end: secondsToDate(cycle_end, 'month'),
-    freight: yuan(freight),
-    ...(agent && { agent: 1, commission: String(agent) }),
-    ...(wholesale && { wholesale: 1, tradePrice: yuan(wholesale), tradeNum: String(threshold ?? 1) }),
+    classes: whole.delivery_id.replaceAll(',', '-'),
+    address: parts(whole.delivery, '-'),
+    classes1: whole.producer_id.replaceAll(',', '-'),
+    address1: parts(whole.producer, '-'),
+    infoImgList: picturesOf(whole.info_images).map(storedImage),
+    dfm: secondsToDate(whole.dfm, 'day'),
+    qgp: String(whole.qgp),
+    cycle_start: secondsToDate(whole.cycle_start, 'month'),
+    cycle_end: secondsToDate(whole.cycle_end, 'month'),
+    freight: yuan(whole.freight),
+    agent: whole.agent ? 1 : 0,
+    commission: String(whole.agent || 1),
+    wholesale: whole.wholesale ? 1 : 0,
+    tradePrice: whole.wholesale ? yuan(whole.wholesale) : '1',
+    tradeNum: String(whole.threshold || 1),
   }
 }
 
