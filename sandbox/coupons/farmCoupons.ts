@@ -1,4 +1,4 @@
-import { day, find, newId, now, refuse, signedIn, type Domain } from '../domain.ts'
+import { day, find, newId, now, onePage, refuse, signedIn, type Domain } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import type { Coupon } from './coupons.ts'
 
@@ -21,7 +21,7 @@ export const farmCoupons: Domain = {
       const isOver = ({ end_time }: Coupon) => end_time < now()
       const mine = world.coupons.filter((coupon) => coupon.farm_id === farm_id && !coupon.is_withdrawn)
       const wanted = mine.filter((coupon) => isOver(coupon) === (Number(body.type) === 2))
-      return { list: wanted.reverse().slice(0, 10).map(record) }
+      return { list: onePage(wanted.reverse(), body).map(record) }
     }),
     '/api/couponAdd': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { find, openApp, reopenApp, scrollTo, see } from '@/testing'
 import { seed, type World } from '../../../sandbox/world'
 import { validityText } from './coupons'
 
@@ -83,12 +83,19 @@ describe('a farm’s own coupons', () => {
     const { world, answer, fetch } = openApp(list, { as: 'farmer' })
     const before = world.coupons.length
     await page.getByRole('button', { name: '发放优惠券' }).click()
-    await page.getByRole('button', { name: /优惠券类型/ }).click()
-    await page.getByRole('button', { name: /^满减优惠券/ }).click()
-    await page.getByRole('button', { name: '确认', exact: true }).click()
-    await page.getByLabelText('满多少元').fill('20')
-    await page.getByRole('button', { name: /优惠券类型/ }).click()
-    await page.getByRole('button', { name: '确认', exact: true }).click() // as it was
+    const quota = page.getByLabelText('满多少元')
+    const choose = async (kind: RegExp) => {
+      await page.getByRole('button', { name: /优惠券类型/ }).click()
+      await page.getByRole('button', { name: kind }).click()
+      await page.getByRole('button', { name: '确认', exact: true }).click()
+    }
+    await choose(/^签约优惠券/)
+    await expect.element(quota).toHaveValue('1')
+    await quota.fill('20')
+    await choose(/^无门槛优惠券/)
+    await expect.element(quota).toHaveValue('0')
+    await choose(/^满减优惠券/)
+    await expect.element(quota).toHaveValue('20')
     await page.getByLabelText('减多少元').fill('3.50')
     await page.getByLabelText('发放数量').fill('10')
     await page.getByRole('button', { name: /截止时间/ }).click()
@@ -130,6 +137,22 @@ describe('a farm’s own coupons', () => {
     await see('¥5.00')
     expect(openPages()).toHaveLength(2)
     expect(world.coupons).toHaveLength(before + 1)
+  })
+
+  it('are all there to be deleted, however many', async () => {
+    const world = seed()
+    const own = world.coupons.find(({ farm_id, end_time }) => farm_id === 201 && end_time > Date.now() / 1000)!
+    const added = Array.from({ length: 12 }, (_, i) => ({ ...own, coupon_id: 79001 + i, discount: 1234 + i }))
+    world.coupons.push(...added)
+    openApp(list, { as: 'farmer', world })
+    await scrollTo('¥12.34')
+    const remove = page.getByRole('listitem').filter({ hasText: '¥12.34' }).getByText('删除')
+    ;(await find(remove)).click() // a swipe shows it
+    await page.getByRole('button', { name: '确认' }).click()
+    await see('删除成功!')
+    await expect.element(page.getByText('¥12.34')).not.toBeInTheDocument()
+    await expect.element(page.getByText('¥12.35')).toBeInViewport()
+    expect(added.map(({ is_withdrawn }) => is_withdrawn).indexOf(true)).toBe(0)
   })
 
   it('are only for people with a farm', async () => {
