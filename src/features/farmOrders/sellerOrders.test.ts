@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
@@ -26,7 +26,15 @@ it('ships a line once, and takes it out of the list', async () => {
   await tap(/快递公司/)
   await tap(/京东快递/)
   await tap('确定')
-  await page.getByPlaceholder('请填写快递单号').fill('JD0099887766')
+  const number = page.getByPlaceholder('请填写快递单号')
+  const { innerWidth, innerHeight } = window
+  onTestFinished(() => page.viewport(innerWidth, innerHeight))
+  await page.viewport(320, 260) // the keyboard's
+  await number.fill('JD0099887766')
+  const edgeOf = (place: typeof number) => place.element().getBoundingClientRect()
+  const foot = page.getByRole('button', { name: '确认发货' })
+  await expect.poll(() => edgeOf(foot).top - edgeOf(number).bottom).toBeGreaterThan(0)
+  await page.viewport(innerWidth, innerHeight)
   await reopenApp()
   await expect.element(page.getByText('京东快递')).toBeVisible()
   answer('/api/orderLogistics', { lost: 'answer' }, { times: 1 })
