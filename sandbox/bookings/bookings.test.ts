@@ -69,7 +69,7 @@ it('gives out tables of a kind until all are booked, and keeps them while guests
   const { ask } = visit()
   const kind = { name: '大厅方桌', min: 2, max: 4, number: 2 }
   await ask('/api/cateringTableAdd', kind, 'farmer')
-  const { data } = await ask('/api/cateringTable', {}, 'farmer')
+  const { data } = await ask('/api/cateringTable', { page_size: 20 }, 'farmer')
   const { table_id } = data.at(-1)
   const book = (who?: 'farmer' | 'newcomer') => ask('/api/cateringOrderAdd', bookingOf([], { table_id }), who)
   expect(await book()).toMatchObject({ code: 200 })

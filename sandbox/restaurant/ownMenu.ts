@@ -106,7 +106,7 @@ export const ownMenu: Domain = {
         count_normal: count(2),
         count_sellout: count(3),
         count_quit: count(4),
-        list: onePage(list, body).map(ownRecord),
+        list: onePage(list, { ...body, page_size: 15 }).map(ownRecord), // however many are asked for
       }
     }),
 

@@ -1,5 +1,5 @@
 import type { TableType } from '../../src/features/farmRestaurant/canteen.ts'
-import { find, newId, picture, refuse, signedIn, type Domain } from '../domain.ts'
+import { find, newId, onePage, picture, refuse, signedIn, type Domain } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 
 declare module '../domain.ts' {
@@ -51,9 +51,10 @@ export const tables: Domain = {
   },
 
   services: {
-    '/api/cateringTable': signedIn(({ world, me }) => {
+    '/api/cateringTable': signedIn(({ world, me, body }) => {
       const farm_id = ownFarm(world, me)
-      return world.tables.filter((table) => table.farm_id === farm_id && !table.isGone)
+      const tables = world.tables.filter((table) => table.farm_id === farm_id && !table.isGone)
+      return onePage(tables, body)
     }),
 
     '/api/cateringTableAdd': signedIn(({ world, me, body }) => {

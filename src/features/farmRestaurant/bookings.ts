@@ -13,8 +13,6 @@ declare module '@/host/storage' {
   interface Stored {
     /** The booking whose page is opened. */
     orderDetail: TableBooking
-    /** A booking has gone on, on its own page. */
-    orderUpdate: 1
   }
 }
 
@@ -63,9 +61,11 @@ const steps = [
 /** What the restaurant does next with a booking; nothing before it is accepted, and after the meal. */
 export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => from === status)
 
-/** Moves a booking on, if the user agrees; `reload` shows what its guests may have done meanwhile. */
+/** Moves a booking on, if the user agrees, and tells whether it has; `reload` shows what its guests may have done meanwhile. */
 export async function takeStep(booking: TableBooking, reload: () => unknown) {
   const { question, address, from } = nextStep(booking)!
   if (!(await confirm('提示', question))) return
-  if (await change(address, { order_id: booking.order_id }, reload)) booking.status = from + 1
+  if (!(await change(address, { order_id: booking.order_id }, reload))) return
+  booking.status = from + 1
+  return true
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { back } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
@@ -79,7 +80,7 @@ it('adds tables of one kind, and deletes those that are marked', async () => {
   expect(world.tables.filter(({ isGone }) => isGone)).toEqual([added])
 })
 
-it('shows the dishes of the group that was tapped last, and keeps its place when one is sold out', async () => {
+it('shows the dishes of the group that was tapped last, and keeps its place when one is changed', async () => {
   const { world, answer } = openApp('/manager/pages/canteen/canteen', { as: 'farmer' })
   await see('一家三口套餐')
   answer('/api/cateringList', { delay: 400 }, { times: 1 })
@@ -95,7 +96,17 @@ it('shows the dishes of the group that was tapped last, and keeps its place when
   await page.getByRole('button', { name: '确认' }).click()
   await see('修改成功')
   await expect.element(dish.getByText('已售罄')).toBeInViewport()
-  expect(world.dishes.find(({ name }) => name === '水煮牛肉')!.surplus).toBe(0)
+  const kept = world.dishes.find(({ name }) => name === '水煮牛肉')!
+  expect(kept.surplus).toBe(0)
+
+  await dish.getByRole('button', { name: '库存' }).click()
+  await expect.element(page.getByPlaceholder('请输入库存')).toHaveValue(String(kept.number))
+  await page.getByRole('button', { name: '取消' }).click()
+  await dish.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('textbox', { name: /菜品名称/ }).fill('麻辣水煮牛肉')
+  await page.getByRole('button', { name: '提交申请' }).click()
+  await see('提交成功')
+  await expect.element(page.getByText('麻辣水煮牛肉')).toBeInViewport()
 })
 
 it('goes on with the draft of a set meal, which buyers can then order', async () => {
@@ -133,7 +144,7 @@ it('goes on with the draft of a set meal, which buyers can then order', async ()
   expect(priceWanted(world, wanted).price).toBe(1990)
 })
 
-it('sees guests in and out; one that is cancelled meanwhile leaves the list', async () => {
+it('sees guests in and out, here and on their own page; whoever cancels meanwhile leaves the list', async () => {
   const { world } = openApp('/manager/pages/order/history/history', { as: 'farmer' })
   const first = page
     .getByRole('article')
@@ -154,4 +165,16 @@ it('sees guests in and out; one that is cancelled meanwhile leaves the list', as
   await expect.element(first).toHaveTextContent(formatDateTime(expected[1]!.dinner_time))
   await goOn('确认到店')
   await expect.poll(() => expected[1]!.status).toBe(7)
+
+  const served = page.getByRole('article').filter({ hasText: formatDateTime(expected[1]!.dinner_time) })
+  await served.getByRole('button', { name: '查看详情' }).click()
+  await see('到店人数')
+  await page.getByRole('button', { name: '用餐完成' }).click()
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.element(page.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
+  expected[2]!.status = 4
+  await back()
+  await expect.element(first).toHaveTextContent(formatDateTime(expected[3]!.dinner_time))
+  await expect.element(served.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
+  await scrollTo(formatDateTime(world.bookings.find(({ farm_id }) => farm_id === 201)!.dinner_time)) // on the third page
 })
