@@ -5,7 +5,12 @@ import { showStandIn } from './standIns/show'
 import { hostSettings } from './system'
 
 /** Where the phone is now, in WGS-84. The error's text contains "auth" when the user does not allow it. */
-export const currentPosition = () => device.position()
+export const currentPosition = () =>
+  Promise.race([
+    device.position(),
+    // Browsers don't count the time in which their question for the place stays unanswered.
+    new Promise<never>((_, fail) => setTimeout(fail, 30_000, new DeviceError('getLocation:fail timeout', 3))),
+  ])
 
 /** Shows a place on a map over the whole screen. */
 export async function showMap(place: Position & { name: string; scale: number }) {

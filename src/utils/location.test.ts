@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { configureHost, DeviceError, type device } from '@/host'
 import { usePhone } from '@/testing/device'
@@ -103,6 +103,18 @@ it('offers the settings when the position itself is refused', async () => {
   await page.getByRole('button', { name: '确认' }).click()
   expect(failed).toHaveBeenCalledOnce()
   await expect.poll(() => openSettings.mock.calls).toHaveLength(1)
+})
+
+it('waits half a minute for the answer to the system’s question', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  usePhone('ios', { locationStatus: async () => 'notDetermined', position: () => new Promise(() => {}) })
+  const failed = vi.fn()
+  requestLocation(() => {}, failed)
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(failed).toHaveBeenCalledOnce()
 })
 
 it.each<['android' | 'ios', MapPlace, string]>([
