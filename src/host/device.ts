@@ -1,8 +1,9 @@
 import { DeviceError } from './deviceError'
-import { alert } from './dialogs'
+import { alert, confirm, toast } from './dialogs'
 import { scan } from './standIns/scanner'
 import { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat, weChatCode } from './standIns/signIn'
 import { launchMiniProgram, openServiceChat, pay, shareToChat } from './standIns/wechat'
+import { systemInfo } from './system'
 
 export interface Position {
   latitude: number
@@ -59,6 +60,8 @@ export interface Device {
   isInstalled(app: string): Promise<boolean>
   /** Opens a page of the system's settings; done when the user is back. */
   openSettings(page: string): Promise<void>
+  /** Saves a picture to the album; of a document, opens it in another app. */
+  handOver(file: File): Promise<void>
 
   /** Done when the order is paid. */
   pay(signed: WeChatPayParams | PaySignParams): Promise<void>
@@ -101,6 +104,18 @@ async function consent(permission = 'LOCATION'): Promise<PermissionState> {
   return (await navigator.permissions.query({ name: 'geolocation' })).state
 }
 
+/** An iPhone opens its share sheet only within some seconds of a tap: what took longer asks for one more. */
+async function share(file: File) {
+  const open = () =>
+    navigator.share({ files: [file] }).then(
+      () => '',
+      ({ name }: Error) => name,
+    )
+  let fault = await open()
+  if (fault === 'NotAllowedError') fault = (await confirm('', '文件已经准备好', '打开')) ? await open() : 'AbortError'
+  if (fault) throw new DeviceError(`handOver:fail ${fault === 'AbortError' ? 'cancel' : fault}`)
+}
+
 /**
  * The phone. In a browser these functions stand in for it: browsers know no permissions ahead of time, but ask when a
  * thing is used. A phone's shell, or a test, puts its own here.
@@ -137,6 +152,16 @@ export const device: Device = {
 
   isInstalled: async () => true, // no browser tells, so the stand-ins serve
   openSettings: () => alert('开启权限', '请在浏览器的网站设置中，允许本站使用位置信息，然后回到这里。', '好的'),
+
+  async handOver(file) {
+    if (navigator.userAgent.includes('; wv)')) {
+      toast('这里还不能保存文件') // Android's web views ignore downloads
+      throw new DeviceError('handOver:fail cancel')
+    }
+    // Where an iPhone puts its downloads is hard to find; its share sheet offers to open and to save.
+    if (systemInfo().platform === 'ios' && navigator.canShare?.({ files: [file] })) return share(file)
+    Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: file.name }).click()
+  },
 
   pay,
   shareToChat,

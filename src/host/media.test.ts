@@ -2,9 +2,10 @@ import { renderSVG } from 'uqr'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import fields from '../../sandbox/files/videos/fields.webm'
+import { usePhone } from '@/testing/device'
 import { willPick } from '@/testing/picker'
 import { device } from './device'
-import { pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
+import { copyText, pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
 
 /** Browsers open their picker only after a tap. */
 async function tap() {
@@ -96,4 +97,42 @@ it('shows pictures over the whole screen', async () => {
   await expect.element(page.getByText('2 / 2')).toBeVisible()
   document.querySelector<HTMLElement>('.van-image-preview__close-icon')!.click()
   await expect.element(page.getByText('2 / 2')).not.toBeInTheDocument()
+})
+
+it('copies a text where the clipboard is refused, and goes on with what is being typed', async () => {
+  const refused = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new DOMException('', 'NotAllowedError'))
+  const typing = document.body.appendChild(document.createElement('input'))
+  onTestFinished(() => {
+    refused.mockRestore()
+    typing.remove()
+  })
+  const copied = new Promise((resolve) =>
+    addEventListener('copy', ({ target }) => resolve((target as HTMLTextAreaElement).value), { once: true }),
+  )
+  await userEvent.click(typing)
+  await copyText('收货人：林晓雨\n1号')
+  expect(await copied).toBe('收货人：林晓雨\n1号')
+  expect(document.activeElement).toBe(typing)
+})
+
+it('asks for one more tap where an iPhone has waited too long for a file, and fails when its user changes their mind', async () => {
+  usePhone('ios')
+  const share = vi.fn<Navigator['share']>(() => Promise.reject(new DOMException('', 'AbortError')))
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { canShare: () => true, share }))
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const file = new File(['1'], '账本.csv')
+  share.mockRejectedValueOnce(new DOMException('', 'NotAllowedError')).mockResolvedValueOnce()
+  const done = device.handOver(file)
+  await expect.element(page.getByText('文件已经准备好')).toBeVisible()
+  await page.getByRole('button', { name: '打开' }).click()
+  await done
+  expect(share).toHaveBeenCalledTimes(2)
+  await expect(device.handOver(file)).rejects.toThrow('cancel')
+})
+
+it('says so where a web view can save no file', async () => {
+  usePhone('android')
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Linux; Android 14; Pixel 8; wv)')
+  await expect(device.handOver(new File(['1'], '码.png'))).rejects.toThrow('cancel')
+  await expect.element(page.getByText('这里还不能保存文件')).toBeVisible()
 })

@@ -1,8 +1,8 @@
+import { device } from './device'
 import { DeviceError } from './deviceError'
 import { confirm, toast } from './dialogs'
 import { loadPart } from './parts'
 import { transport } from './network'
-import { systemInfo } from './system'
 
 /** A file on this device; `path` leads to it until the app closes. */
 export interface PickedFile {
@@ -114,27 +114,18 @@ export const toDataUrl = (content: Blob) =>
     reader.readAsDataURL(content)
   })
 
-/** Hands a file to the phone: an iPhone's downloads are hard to find, its share sheet offers to open and to save. */
-async function handOver(file: File) {
-  if (systemInfo().platform === 'ios' && navigator.canShare?.({ files: [file] }))
-    return navigator.share({ files: [file] })
-  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: file.name })
-  link.click()
-}
-
 /** Saves a picture to the album. */
 export async function saveImage(path: string) {
   const content = await readFile(path)
   const kind = /^image\/(\w+)/.exec(content.type)?.[1] ?? 'png'
-  return handOver(new File([content], `禾川汇${Date.now()}.${kind}`, { type: content.type }))
+  return device.handOver(new File([content], `禾川汇${Date.now()}.${kind}`, { type: content.type }))
 }
 
-/** Fetches a document and lets the phone open it; answers with the HTTP status. */
-export async function openDocument(address: string, name: string) {
+/** Fetches a document for `device.handOver`; nothing when its server doesn't have it. */
+export async function fetchDocument(address: string, name: string) {
   const answer = await transport.send(new Request(address))
-  if (answer.status === 200)
-    await handOver(new File([await answer.blob()], name, { type: answer.headers.get('Content-Type') ?? '' }))
-  return answer.status
+  if (answer.status !== 200) return
+  return new File([await answer.blob()], name, { type: answer.headers.get('Content-Type') ?? '' })
 }
 
 /** Shows pictures over the whole screen, to swipe and zoom, beginning with the one at `start`. */
@@ -142,7 +133,23 @@ export const previewImages = async (paths: string[], start = 0) =>
   (await loadPart(() => import('./preview'))).previewImages(paths, start)
 
 export async function copyText(text: string) {
-  await navigator.clipboard.writeText(text)
+  try {
+    await navigator.clipboard.writeText(text)
+  } catch {
+    copyFromField(text) // Android's web views refuse the clipboard
+  }
 }
+function copyFromField(text: string) {
+  const typing = document.activeElement as HTMLElement | null
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true }) // no keyboard
+  field.style.position = 'fixed'
+  document.body.append(field)
+  field.select()
+  const isCopied = document.execCommand('copy')
+  field.remove()
+  typing?.focus({ preventScroll: true })
+  if (!isCopied) throw new DeviceError('setClipboardData:fail')
+}
+
 /** The text on the clipboard; empty when there is none or the user does not show it. */
 export const readClipboard = async () => navigator.clipboard?.readText().catch(() => '') ?? ''
