@@ -1,7 +1,7 @@
 import { closeDialog, showDialog, showToast, type DialogOptions } from 'vant/es'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
-import { watch } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { appCovered, openLayer } from './layers'
 
 // The phone shows one notice at a time: a toast, and once that could be read, the loading indicator.
@@ -31,7 +31,7 @@ const draw = (options: object) => (notice = showToast({ ...options, teleport: sp
 let said: { look: object; masked?: boolean; fresh: boolean } | undefined
 let timers: ReturnType<typeof setTimeout>[] = []
 /** What is waited for, and the words for it. */
-const works = new Map<Promise<unknown>, string>()
+const works = shallowReactive(new Map<Promise<unknown>, string>())
 
 function update() {
   const showsIt = isWaiting() && !appCovered.value // the user is being asked for something
@@ -75,6 +75,14 @@ export function withLoading<Result>(work: Promise<Result>, message = '加载中'
   })
 }
 export const isWaiting = () => works.size > 0
+
+/** Waits no more for what is going on now; gives its end. */
+export function stopWaiting() {
+  const ended = Promise.allSettled(works.keys())
+  works.clear()
+  update()
+  return ended
+}
 let leaveQuestion = () => {}
 
 /** Waits for nothing any more, nor for an answer: the app has ended. */

@@ -1,5 +1,5 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
-import { isWaiting } from './dialogs'
+import { isWaiting, stopWaiting } from './dialogs'
 import { closeScreens, layers, topLayer } from './layers'
 
 /** What the route table says about a page. */
@@ -138,6 +138,8 @@ let leftWork = false
  * belongs to the page that they have left.
  */
 export const hasLeftWork = () => leftWork
+/** For users who don't wait any longer: the loading indicator goes. */
+export const leaveWork = () => stopWaiting().then(() => (leftWork = true))
 addEventListener('click', () => (leftWork &&= isWaiting()), true) // what shows while the app waits takes the taps
 
 function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
@@ -153,7 +155,9 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
       await nextTick()
       if (isFirst && !topLayer()) return useUp()
       await travel(steps)
-      if (depth(history.state) < depth(stack.value)) show(history.state) // the key was pressed once more
+      const more = depth(stack.value) - depth(history.state) // the key was pressed once more
+      if (topLayer() === layer) await travel(Math.max(0, more))
+      else if (more > 0) show(history.state)
     })
   }
   if (isFirst && steps === 1) {
@@ -241,6 +245,15 @@ export function back(count = 1) {
     show(history.state)
   })
 }
+
+/** Does what the phone's back key does, if that is still wanted once other moves have ended. */
+export const pressBack = (isWanted = () => true) =>
+  inTurn(async () => {
+    if (!isWanted()) return
+    const moved = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
+    history.back()
+    await Promise.race([moved, new Promise((resolve) => setTimeout(resolve, 500))])
+  })
 
 /** Leaves so many pages; one that stands alone, opened from a link or after a sign-in, leads to the home page. */
 export const leavePages = (count: number) => (stack.value.length > 1 ? back(count) : switchTab(home as Address))

@@ -11,6 +11,7 @@ import {
   setStore,
   toast,
   topPage,
+  whileSent,
   withLoading,
   type Reply,
 } from '@/host'
@@ -301,7 +302,7 @@ export async function ask<Address extends Question>(address: Address, data: obje
 
 /** Has a service do something; true once it has. When it refused, the user has been told why. */
 export async function submit(address: ServiceAddress, data: object = {}, options: AskOptions = {}) {
-  return (await answerTo(address, data, options)).code === 200
+  return whileSent(answerTo(address, data, options).then(({ code }) => code === 200))
 }
 
 const doubtful = '网络中断，可能已经办好，请核对后再操作'

@@ -10,6 +10,7 @@ import {
   RequestError,
   setStore,
   topPage,
+  whileSent,
   withQuery,
   type Address,
   type Page,
@@ -122,7 +123,7 @@ export async function sendOnce<Answer>(
   const page = topPage.value
   setStore('unanswered', deed)
   try {
-    const answer = await send()
+    const answer = await whileSent(send(), isDone)
     removeStore('unanswered')
     if (isDone(answer) && page && !deed.isPart) forget(page)
     return answer

@@ -1,0 +1,66 @@
+import { computed, nextTick, watch } from 'vue'
+import { decide, isWaiting } from './dialogs'
+import { appCovered, closeScreens, layers, topLayer } from './layers'
+import { leaveWork, pressBack, topPage } from './pages'
+
+const after = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms))
+const patience = 2000
+
+const waiting = computed(isWaiting)
+let held: ReturnType<typeof holdBack> | undefined
+
+/**
+ * To be told of whatever is sent. While the loading indicator shows for it, the phone's back key waits, too: once it has
+ * arrived the key does what it always does, otherwise its user is still there, with what they wrote.
+ */
+export function whileSent<Answer>(work: Promise<Answer>, isDone: (answer: Answer) => boolean = Boolean) {
+  const arrived = work.then(isDone, () => false)
+  void nextTick(async () => {
+    if (!waiting.value) return // it is sent in the background
+    if (!held || !layers.includes(held)) held = holdBack()
+    held.hasArrived = await arrived
+  })
+  return work
+}
+
+/** Lies over everything, for the back key alone, until the whole work has ended. */
+function holdBack() {
+  const page = topPage.value
+  const below = topLayer()
+  const layer = { isList: true, element: page?.view, close: press, hasArrived: false }
+  layers.push(layer)
+  const isOver = () => !layers.includes(layer)
+  let isPressed = false
+  let question: Promise<unknown> | undefined
+
+  async function press() {
+    if (isPressed) return
+    isPressed = true
+    await after(patience)
+    if (isOver()) return
+    if (appCovered.value) return void (isPressed = false) // the user is being asked already
+    question = decide('提示', '还没有提交好，现在离开可能要重来。', '离开', '继续等待')
+    const leaves = await question
+    question = undefined
+    if (isOver()) return
+    isPressed = false
+    if (!leaves) return
+    end()
+    leaveWork()
+    void pressBack()
+  }
+
+  function end() {
+    stop()
+    layers.splice(layers.indexOf(layer), 1)
+  }
+  const stop = watch(waiting, async () => {
+    await after() // one request may follow the other
+    if (waiting.value || isOver()) return
+    end()
+    if (question) closeScreens()
+    await question
+    if (isPressed && layer.hasArrived) void pressBack(() => topPage.value === page && topLayer() === below)
+  })
+  return layer
+}
