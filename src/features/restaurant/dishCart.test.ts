@@ -24,7 +24,7 @@ function kitchen(lines: [DishLine, number][]) {
   const source: CartSource = {
     load: vi.fn(async () => kept.map((line) => ({ ...line }))),
     async add(line, number) {
-      told.push(`+${line.catering_id}`)
+      told.push(`+${line.catering_id}x${number}`)
       kept.push({ ...line, id: ++id, count: number, number })
       return true
     },
@@ -115,26 +115,32 @@ it('makes one line of a new dish, and counts what is tapped while it is on its w
   expect(counts()).toEqual([2, 3, 1, 0])
   expect(await cart.settle()).toBe(true)
   expect(counts()).toEqual([2, 3, 1, 0])
-  expect([...server.told].sort()).toEqual(['+3', '+4', '+5', '-5', '1=2', '3=3'])
+  expect(server.told).toEqual(['1=2', '+3x3', '+4x1'])
   await Promise.all(taps)
 })
 
-it('keeps a new dish that the cart has taken when the list does not come, and goes on only with its place known', async () => {
+it('keeps a new dish that the cart has taken when the list does not come, and changes it once its place is known', async () => {
   const soup = plainLine(dish(3))
   vi.mocked(server.source.load).mockResolvedValue(undefined)
   await cart.change(soup, 1)
   expect(cart.portionsOf(3)).toBe(1)
+  await cart.change(soup, 1)
   expect(await cart.settle()).toBe(false)
+  expect(cart.portionsOf(3)).toBe(1)
   vi.mocked(server.source.load).mockImplementation(async () => server.kept.map((line) => ({ ...line })))
   await cart.change(soup, 1)
   expect(await cart.settle()).toBe(true)
-  expect(server.told).toEqual(['+3', '3=2'])
+  expect(server.told).toEqual(['+3x1', '3=2'])
 })
 
-it('adds a friend’s portions to those that are tapped meanwhile', () => {
+it('adds a friend’s portions to those that are tapped meanwhile', async () => {
   void cart.change(rice, 1)
   cart.take(cart.lines.map((line) => ({ ...line, number: 3, count: 3 })))
   expect(cart.portionsOf(1)).toBe(4)
+  cart.take([]) // the friend has taken the dish out
+  expect([cart.portionsOf(1), cart.units]).toEqual([1, 0])
+  await cart.settle()
+  expect(server.told).toEqual(['+1x1'])
 })
 
 it('shows what a friend has made of a dish while our own number was on its way', async () => {
@@ -179,7 +185,6 @@ it('keeps set meals apart by their portions, and joins two that have become equa
     [meal(1, 2), 2],
   ])
   await cart.load()
-  expect(cart.findLine(meal(1, 2))?.number).toBe(2)
   await cart.replace(cart.lines[0]!, meal(1, 2))
   expect(server.told).toEqual(['9=3', '-2'])
   expect(cart.lines).toHaveLength(1)
