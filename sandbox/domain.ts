@@ -125,6 +125,10 @@ export function onePage<Row>(
 export const lacking = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
   ({ ...record, ...Object.fromEntries(names.map((name) => [name, null])) }) as Omit<Whole, Name>
 
+/** The same for whatever is 0, false or an empty text, as some servers have it. */
+export const sparse = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
+  lacking(record, ...names.filter((name) => !record[name])) as Omit<Whole, Name>
+
 /** An id that nothing else in this world has. */
 export const newId = (world: World) => ++world.lastId
 

@@ -1,4 +1,4 @@
-import { find, lacking, refuse, reply, signedIn, type Domain } from '../domain.ts'
+import { find, lacking, refuse, reply, signedIn, sparse, type Domain } from '../domain.ts'
 import { wornBadge } from '../membership/badges.ts'
 import { allRegions } from '../places/regions.ts'
 import { redeemPlot } from '../plots/renting.ts'
@@ -54,19 +54,19 @@ export const profile: Domain = {
     '/api/userIndex': ({ world, me, body }) => {
       const user = find(world.users, 'user_id', body.target_id, '用户不存在')
       const { province_id, city_id, user_id, sex, birthday } = user
-      return {
-        info: {
-          ...personRecord(user),
-          province_id,
-          city_id,
-          sex,
-          birthday,
-          article_count: textsOf(world, user_id).length,
-          is_fans: isFollowed(world, me?.user_id, 6, user_id),
-          target_fans: followersOf(world, 6, user_id).length,
-          target_fans_other: world.follows.filter((one) => one.user_id === user_id && [1, 6].includes(one.type)).length,
-        },
+      const info = {
+        ...personRecord(user),
+        province_id,
+        city_id,
+        sex,
+        birthday,
+        article_count: textsOf(world, user_id).length,
+        is_fans: isFollowed(world, me?.user_id, 6, user_id),
+        target_fans: followersOf(world, 6, user_id).length,
+        target_fans_other: world.follows.filter((one) => one.user_id === user_id && [1, 6].includes(one.type)).length,
       }
+      const counts = ['article_count', 'is_fans', 'target_fans', 'target_fans_other'] as const
+      return { info: sparse(info, 'header', 'info', 'province_id', 'city_id', 'birthday', ...counts) }
     },
 
     '/api/memberUpdate': signedIn(({ me, body }) => {

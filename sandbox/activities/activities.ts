@@ -1,5 +1,5 @@
 import { followersOf, isFollowed } from '../account/follows.ts'
-import { day, find, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { day, find, now, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { commentsOn } from '../posts/comments.ts'
@@ -81,7 +81,7 @@ export function ownActivity(world: World, me: User, id: unknown) {
 function detail(world: World, activity: Activity, me?: User) {
   const { activity_id } = activity
   const people = participants(world, activity_id, isOrganizer(world, me, activity))
-  return {
+  const record = {
     ...activityRecord(activity),
     already: placesTaken(world, activity_id, me?.user_id),
     has_join: Number(Boolean(joinedBy(world, me?.user_id, activity_id))),
@@ -92,6 +92,7 @@ function detail(world: World, activity: Activity, me?: User) {
     has_follow: Number(isFollowed(world, me?.user_id, 4, activity_id)),
     comment: commentsOn(world, 4, activity_id).length,
   }
+  return sparse(record, 'reality', 'number', 'already', 'like', 'has_like', 'follow', 'has_follow', 'comment')
 }
 
 export const activities: Domain = {
@@ -112,7 +113,7 @@ export const activities: Domain = {
       }[Number(body.sort)]
       return {
         list: onePage(sorted?.() ?? found, body).map((activity) => ({
-          ...activityRecord(activity),
+          ...sparse(activityRecord(activity), 'reality', 'number'),
           already: placesTaken(world, activity.activity_id, me?.user_id),
         })),
       }

@@ -1,7 +1,7 @@
 import { followersOf, unfollow } from '../account/follows.ts'
 import type { Tie } from '../account/ties.ts'
 import { activityRecord } from '../activities/activities.ts'
-import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { projectRecord } from '../plots/projects.ts'
 import { articleRecord, isFilm } from '../posts/articles.ts'
@@ -86,7 +86,7 @@ export const collections: Domain = {
         ...goodsRecord(world, find(world.goods, 'goods_id', object_id), me),
         follow: followersOf(world, 5, object_id).length,
       }))
-      return { items: onePage(rows, body), pageInfo: { total: rows.length } }
+      return { items: onePage(rows, body).map((row) => sparse(row, 'follow')), pageInfo: { total: rows.length } }
     }),
     '/api/ma/goods/user/unCollectGoods': signedIn(({ world, me, body }) => {
       for (const id of body.goods_ids as unknown[]) unfollow(world, me.user_id, 5, Number(id))

@@ -7,6 +7,7 @@ import {
   picture,
   refuse,
   signedIn,
+  sparse,
   type Domain,
   type User,
   type World,
@@ -232,7 +233,7 @@ export const farms: Domain = {
   services: {
     '/api/farm': ({ world, me, body }) => {
       const farm = find(world.farms, 'farm_id', body.farm_id)
-      const profile = farmProfile(world, farm, me?.user_id)
+      const profile = sparse(farmProfile(world, farm, me?.user_id), 'follow', 'is_fans')
       return { list: [farm.name === '浅山板栗林' ? lacking(profile, 'header', 'image', 'tips') : profile] } // it has told only its name
     },
 

@@ -1,7 +1,7 @@
 import type { DecorationEntry, FarmDecorationTemplate, FarmNotice } from '../../src/features/farm/template.ts'
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { personRecord } from '../account/people.ts'
-import { day, find, now, onePage, signedIn, type Domain } from '../domain.ts'
+import { day, find, now, onePage, signedIn, sparse, type Domain } from '../domain.ts'
 import { projectsInShop } from '../plots/farmProjects.ts'
 import { projectRecord } from '../plots/projects.ts'
 import { isPublic } from '../posts/articles.ts'
@@ -129,7 +129,7 @@ export const storefront: Domain = {
       const { user_id, birthday, sex } = user
       const works = world.articles.filter((article) => article.create_id === user_id && isPublic(article))
       const farm = world.farms.find(({ farm_id }) => farm_id === Number(body.farm_id))
-      return {
+      const summary = {
         create_time: now() - 900 * day,
         follow_count: farm ? followersOf(world, 1, farm.farm_id).length : 0,
         like_count: works.reduce((sum, one) => sum + one.far_likes + likesOf(world, 3, one.article_id).length, 0),
@@ -143,6 +143,8 @@ export const storefront: Domain = {
         is_follow_object: isFollowed(world, me?.user_id, 6, user_id),
         info: { ...personRecord(user), birthday, sex },
       }
+      const counts = ['follow_count', 'like_count', 'follow_count_other_to_object', 'works_count'] as const
+      return sparse(summary, ...counts, 'follow_count_object_to_other', 'is_fans', 'is_follow_object')
     },
     /** Farms that work together; so far only two do. */
     '/api/farmerAllyList': ({ world, body }) => {

@@ -1,6 +1,6 @@
 import { follow, unfollow } from '../account/follows.ts'
 import { personRecord } from '../account/people.ts'
-import { day, find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { day, find, newId, now, onePage, refuse, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import { cardOf, goals, type MemberCard } from './memberCards.ts'
 import { seedMembers } from './memberSeed.ts'
 
@@ -219,7 +219,8 @@ export const members: Domain = {
     },
     '/api/ma/farmMember/user/getMemberTasksList': signedIn(({ world, me, body }) => {
       const member = memberOf(world, me.user_id, body.farm_id)
-      return { items: member ? tasksOf(world, member) : [] }
+      const tasks = member ? tasksOf(world, member) : []
+      return { items: tasks.map((task) => sparse(task, 'current_number')) }
     }),
     '/api/ma/farmMember/user/openMemberCard': signedIn(({ world, me, body }) => {
       const member = memberOf(world, me.user_id, body.farm_id)

@@ -1,7 +1,7 @@
 import { activityRecord } from '../activities/activities.ts'
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { endNews } from '../discover/discover.ts'
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, now, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { showsBadge, wornBadge } from '../membership/badges.ts'
 import { projectRecord } from '../plots/projects.ts'
@@ -120,6 +120,13 @@ export function articleRecord<Kind extends Article>(world: World, article: Kind,
   }
 }
 
+const words = ['tittle', 'content', 'header', 'image', 'address'] as const
+const marks = ['has_like', 'has_follow', 'is_like', 'is_follow', 'is_fans'] as const
+const counts = ['view', 'like', 'follow', 'comment', 'share_count'] as const
+/** The same as its own services tell it. */
+export const told = (world: World, article: Article, me?: User) =>
+  sparse(articleRecord(world, article, me), ...words, ...marks, ...counts)
+
 /** What an article is linked to, by the kinds of `type`; an empty list when there is nothing, or nothing any more. */
 function linked(world: World, { type, type_id }: Article, me?: User) {
   const project = type === 2 && world.projects.find(({ project_id }) => project_id === type_id)
@@ -212,12 +219,12 @@ export const articles: Domain = {
   services: {
     '/api/artList': ({ world, me, body }) => {
       if (me && Number(body.type) === 1) endNews(world, me, body)
-      return { list: onePage(textList(world, me, body), body).map((article) => articleRecord(world, article, me)) }
+      return { list: onePage(textList(world, me, body), body).map((article) => told(world, article, me)) }
     },
     '/api/artDetail': ({ world, me, body }) => {
       const article = find(world.articles, 'article_id', body.article_id)
       if (!isPublic(article) && article.create_id !== me?.user_id) throw refuse(400, '内容不存在或已删除')
-      return { article: { ...articleRecord(world, article, me), other: linked(world, article, me) } }
+      return { article: { ...told(world, article, me), other: linked(world, article, me) } }
     },
 
     '/api/artAdd': signedIn(({ world, me, body }) => publish(world, me, body)),

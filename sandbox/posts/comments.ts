@@ -1,4 +1,4 @@
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, now, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { isLiked, likesOf } from './likes.ts'
 
 declare module '../domain.ts' {
@@ -45,7 +45,7 @@ function commentRecord(world: World, comment: Comment, me?: User): CommentRecord
   const { comment_id, parent_id, user_id, type, object_id } = comment
   const { user_name, header } = find(world.users, 'user_id', user_id)
   const farm = type === 10 ? undefined : world.farms.find(({ farm_user_id }) => farm_user_id === user_id)
-  return {
+  const record = {
     ...comment,
     ...(parent_id && { type: 7, object_id: parent_id }),
     author: user_name,
@@ -60,17 +60,9 @@ function commentRecord(world: World, comment: Comment, me?: User): CommentRecord
       .sort(newestFirst)
       .map((reply) => commentRecord(world, reply, me)),
   }
+  return sparse(record, 'farm_id', 'is_author', 'like', 'is_like')
 }
-type CommentRecord = Comment & {
-  author: string
-  author_header: string
-  farm_id: number
-  is_author: number
-  like: number
-  is_like: number
-  update_time: number
-  child: CommentRecord[]
-}
+type CommentRecord = Comment & { author: string; author_header: string; update_time: number; child: CommentRecord[] }
 
 export const comments: Domain = {
   services: {

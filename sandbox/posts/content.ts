@@ -1,7 +1,16 @@
 import { activityRecord, publicActivities } from '../activities/activities.ts'
 import { onePage, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
-import { articleRecord, articlesFor, isFilm, isWritten, newestFirst, type Article, type Film } from './articles.ts'
+import {
+  articleRecord,
+  articlesFor,
+  isFilm,
+  isWritten,
+  newestFirst,
+  told,
+  type Article,
+  type Film,
+} from './articles.ts'
 import { seedContent } from './contentSeed.ts'
 import { isArticle, videoFeed, villageVideoRecord } from './videos.ts'
 
@@ -73,7 +82,7 @@ export const content: Domain = {
       const isWanted = (article: Article) => isWritten(article) && (body.create_id || article.cate_id !== 6)
       const texts = articlesFor(world, me, body.create_id).filter(isWanted).filter(isOf(body))
       if (body.create_id) texts.sort(newestFirst)
-      return { list: onePage(texts, body).map((text) => articleRecord(world, text, me)) }
+      return { list: onePage(texts, body).map((text) => told(world, text, me)) }
     },
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)

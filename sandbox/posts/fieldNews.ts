@@ -1,6 +1,6 @@
 import { find, newId, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
-import { articleRecord, isPublic, newestFirst, own } from './articles.ts'
+import { isPublic, newestFirst, own, told } from './articles.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -83,7 +83,7 @@ export const fieldNews: Domain = {
           (isPublic(article) || article.create_id === me?.user_id),
       )
       const list = onePage(trends.sort(newestFirst), body).map((article) => {
-        return { ...articleRecord(world, article, me), trends_id: article.article_id }
+        return { ...told(world, article, me), trends_id: article.article_id }
       })
       return { list }
     },

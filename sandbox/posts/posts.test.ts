@@ -25,7 +25,7 @@ it('counts a like of two people twice and of one once, and tells each their own'
   const { like } = await read(newcomer)
   for (const who of [buyer, buyer, newcomer]) await who('/api/likeAdd', about)
   await newcomer('/api/likeDel', about)
-  expect(await read(newcomer)).toMatchObject({ like: like + 1, has_like: 0 })
+  expect(await read(newcomer)).toMatchObject({ like: like + 1, has_like: null })
   expect((await buyer('/api/artList', { target_id: 1001, page_size: 99 })).data.list).toContainEqual(
     expect.objectContaining({ article_id: 32_002, like: like + 1, has_like: 1 }),
   )

@@ -1,5 +1,5 @@
 import { followersOf, follow, isFollowed, unfollow } from '../account/follows.ts'
-import { find, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { subscribes, subscription, type VillageVideo } from '../villages/villages.ts'
 import { articleRecord, articlesFor, isFilm, newestFirst, type Film } from './articles.ts'
 import { commentsOn } from './comments.ts'
@@ -39,8 +39,11 @@ export function villageVideoRecord(world: World, video: VillageVideo, me?: User)
   }
 }
 
+const counts = ['view', 'like', 'is_like', 'follow', 'is_follow', 'comment', 'share'] as const
 const filmRecord = (world: World, video: Film | VillageVideo, me?: User) =>
-  isArticle(video) ? articleRecord(world, video, me) : villageVideoRecord(world, video, me)
+  isArticle(video)
+    ? sparse(articleRecord(world, video, me), ...counts)
+    : sparse(villageVideoRecord(world, video, me), ...counts)
 
 export const videos: Domain = {
   services: {
@@ -53,7 +56,9 @@ export const videos: Domain = {
     },
     '/api/ma/village/videoList': ({ world, me, body }) => {
       const own = world.villageVideos.filter(({ village_id }) => village_id === Number(body.village_id))
-      return onePage(own.sort(newestFirst), body).map((video) => villageVideoRecord(world, video, me))
+      return onePage(own.sort(newestFirst), body).map((video) =>
+        sparse(villageVideoRecord(world, video, me), ...counts),
+      )
     },
 
     '/api/detailContent type=3': ({ world, me, body }) => {

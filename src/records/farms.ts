@@ -36,7 +36,7 @@ export interface FarmOpening {
 }
 
 /** What a farm need not have told. */
-const untold = { header: '', image: '', tips: '' }
+const untold = { header: '', image: '', tips: '', follow: 0, is_fans: 0 }
 
 export async function loadFarm(farm_id: number): Promise<FarmProfile | undefined> {
   const [farm] = (await ask('/api/farm', { farm_id }))?.list ?? []

@@ -1,9 +1,10 @@
 import { emit } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { ask, submit, type Lacking } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/userIndex': { info?: PersonProfile }
+    '/api/userIndex': { info?: Lacking<PersonProfile, keyof typeof untold> }
+    '/api/farmerInfo': Lacking<FarmerSummary, keyof typeof uncounted>
     '/api/joinFarmer': void
     '/api/farmerFanDel': void
   }
@@ -30,8 +31,65 @@ export interface PersonProfile {
   birthday: string
 }
 
-export const loadProfile = async (target_id: number | string, options?: { quiet?: boolean }) =>
-  (await ask('/api/userIndex', { target_id: Number(target_id) }, options))?.info
+/** The farmer behind a farm; asked for a person alone, it tells of the person. */
+interface FarmerSummary {
+  /** When the farm was founded. */
+  create_time: number
+  /** How many follow the farm, and like what it publishes. */
+  follow_count: number
+  like_count: number
+  /** The viewer follows the farm. */
+  is_fans: boolean | number
+  farm_header: string
+  farm_name: string
+
+  /** How many people follow the person, whom the person follows, and what the person has published. */
+  follow_count_other_to_object: number
+  follow_count_object_to_other: number
+  works_count: number
+  /** The person's public number. */
+  farmer_fans_id: number
+  /** The viewer follows the person. */
+  is_follow_object: boolean | number
+  info?: { user_id: number; header: string; user_name: string; info: string; birthday: string; sex: 0 | 1 | '' }
+}
+
+/** What people need not have told, and what may be left out where it is 0. */
+const untold = {
+  header: '',
+  info: '',
+  province_id: 0,
+  city_id: 0,
+  is_fans: 0,
+  target_fans: 0,
+  target_fans_other: 0,
+  article_count: 0,
+  sex: '' as const,
+  birthday: '',
+}
+
+export async function loadProfile(
+  target_id: number | string,
+  options?: { quiet?: boolean },
+): Promise<PersonProfile | undefined> {
+  const info = (await ask('/api/userIndex', { target_id: Number(target_id) }, options))?.info
+  return info && { ...untold, ...info }
+}
+
+const uncounted = {
+  follow_count: 0,
+  like_count: 0,
+  follow_count_other_to_object: 0,
+  follow_count_object_to_other: 0,
+  works_count: 0,
+  is_fans: 0,
+  is_follow_object: 0,
+}
+
+export async function loadFarmer(whom: { farm_user_id: number; farm_id?: number }): Promise<FarmerSummary | undefined> {
+  const found = await ask('/api/farmerInfo', whom, { quiet: true })
+  return found ? { ...uncounted, ...found } : undefined
+}
 
 /** Follows somebody from the own page of that person, or stops it; true when the server agreed. */
 export async function followPerson(user_id: number, wanted: boolean) {

@@ -1,6 +1,8 @@
 import { open, setStore } from '@/host'
+import { ask, type Lacking } from '@/utils/api'
 import { stripHtml } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { isSameFollowed } from './follow'
 import { isMark, setMark } from './likes'
 
@@ -20,10 +22,10 @@ declare module '@/host/events' {
 }
 declare module '@/utils/api' {
   interface Answers {
-    '/api/artList': { list: ContentItem[] }
-    '/api/artDetail': { article?: ArticleDetail | null } | null
+    '/api/artList': { list?: Told<ContentItem>[] }
+    '/api/artDetail': { article?: Told<ArticleDetail> | null } | null
     '/api/shearAdd': void
-    '/api/trendsList': { list: TrendItem[] }
+    '/api/trendsList': { list?: Told<TrendItem>[] }
   }
 }
 
@@ -79,9 +81,45 @@ export interface ArticleDetail extends ContentItem {
 /** News from the field; its service has names of its own for the viewer's marks. */
 export interface TrendItem extends ArticleDetail {
   trends_id: number
-  is_like: number | boolean
-  is_follow: number | boolean
+  is_like?: number | boolean
+  is_follow?: number | boolean
 }
+
+/** What its service may leave out. */
+const untold = {
+  tittle: '',
+  content: '',
+  header: '',
+  image: '',
+  address: '',
+  author: '',
+  author_header: '',
+  view: 0,
+  like: 0,
+  follow: 0,
+  comment: 0,
+  share_count: 0,
+  has_like: 0,
+  has_follow: 0,
+  is_fans: 0,
+}
+export type Told<Text> = Lacking<Text, keyof typeof untold>
+export const readText = <Text extends object>(told: Text) => ({ ...untold, ...told })
+
+interface PostFilter extends PageRequest {
+  /** 0 those of everybody, 1 of whom the viewer follows. */
+  type: 0 | 1
+  /** Their order: 0 the newest first, 1 what is read most, 2 what is recommended. */
+  cate?: number
+  create_id?: number | string
+  farm_id?: number
+  /** What this person likes. */
+  target_id?: string
+  user_id?: number
+}
+/** Posts and articles. */
+export const listPosts = async (which: PostFilter): Promise<ContentItem[] | undefined> =>
+  listIn(await ask('/api/artList', which, { quiet: true }), 'list')?.map(readText)
 
 /** The addresses in a field that holds several. */
 export const picturesOf = (image?: string | null) => (image ?? '').split(',').filter(Boolean)

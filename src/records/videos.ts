@@ -1,5 +1,7 @@
 import { open } from '@/host'
+import { ask, type Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
+import { listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 import { plainText } from './posts'
 
@@ -88,10 +90,33 @@ export const openVideo = (video: Keyed, index?: number, whose: { id?: number | s
 declare module '@/utils/api' {
   interface Answers {
     /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here, and its key. */
-    '/api/bodyContent cate_id=2': { list?: Film[] }
-    '/api/ma/village/videoList': Film[]
+    '/api/bodyContent cate_id=2': { list?: ToldFilm[] }
+    '/api/ma/village/videoList': ToldFilm[]
   }
 }
+
+/** What their services may leave out. */
+const untold = {
+  header: '',
+  tittle: '',
+  author: '',
+  view: 0,
+  like: 0,
+  is_like: 0,
+  follow: 0,
+  is_follow: 0,
+  comment: 0,
+  share: 0,
+}
+type ToldFilm = Lacking<Film, keyof typeof untold>
+const readFilm = (told: ToldFilm): Film => ({ ...untold, ...told })
+
+/** The videos of everybody, or those of a farm or an author. */
+export const listFilms = async (which: PageRequest & { farm_id?: number | string; create_id?: number | string }) =>
+  listIn(await ask('/api/bodyContent cate_id=2', which, { quiet: true }), 'list')?.map(readFilm)
+
+export const listVillageFilms = async (which: PageRequest & { village_id: string }) =>
+  listIn(await ask('/api/ma/village/videoList', which, { quiet: true }))?.map(readFilm)
 
 const defaultAvatar = serverIcon('villageDefaultHeader.png')
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { confirm, getStore, remember, RequestError, withLoading } from '@/host'
 import { kinds, toggleMark } from '@/records/likes'
-import { ask, change, named } from '@/utils/api'
+import { ask, change, named, type Lacking } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
@@ -12,7 +12,7 @@ import { promptLogin } from '@/utils/session'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/commentList': { list: CommentItem[]; count: number }
+    '/api/commentList': { list?: ToldComment[]; count?: number }
     '/api/commentAdd': { comment_id: number }
     '/api/commentDel': void
   }
@@ -48,9 +48,16 @@ export interface CommentItem {
   isOpen?: boolean
 }
 
+/** What the service may leave out. */
+const untold = { parent_id: 0, author: '', author_header: '', like: 0, is_like: 0 }
+export type ToldComment = Lacking<Omit<CommentItem, 'child'>, keyof typeof untold> & { child?: ToldComment[] }
+
 /** A comment's answers as one list: each is followed by its own answers, which name whom they answer. */
-const flattenReplies = (replies: CommentItem[], fatherName?: string): CommentItem[] =>
-  replies.flatMap((reply) => [{ ...reply, fatherName, child: [] }, ...flattenReplies(reply.child ?? [], reply.author)])
+const flattenReplies = (replies: ToldComment[] = [], fatherName?: string): CommentItem[] =>
+  replies.flatMap((reply) => [
+    { ...untold, ...reply, fatherName, child: [] },
+    ...flattenReplies(reply.child, reply.author),
+  ])
 
 interface Subject {
   /** 3 post, article or farm's video, 4 activity, 10 a village's video. */
@@ -69,11 +76,12 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
 
   /**
    * The server counts its pages from the newest comment, so that whatever was added or deleted here moves them: the next
-   * page is the one on which the next comment stands now.
+   * page is the one on which the next comment stands now. A page of known ones alone isn't the end, as others may have
+   * written meanwhile, unless it is the one before once more.
    */
   async function load({ current_page, page_size }: PageRequest) {
     let place = current_page && Math.floor(list.rows.length / page_size)
-    for (;;) {
+    for (let last = ''; ; place++) {
       const answer = await ask(
         '/api/commentList',
         { type, object_id: id, current_page: place, page_size },
@@ -85,10 +93,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       const found = answer?.list ?? []
       const rows = found
         .filter(({ comment_id }) => !known.has(comment_id))
-        .map((comment) => ({ ...comment, child: flattenReplies(comment.child ?? []) }))
-      const more = found.length >= page_size
+        .map((comment) => ({ ...untold, ...comment, child: flattenReplies(comment.child) }))
+      const more = found.length >= page_size && JSON.stringify(found) !== last
+      last = JSON.stringify(found)
       if (rows.length || !more) return { rows, more }
-      place++
     }
   }
   const list: Pager<CommentItem> = usePager(size, load)

@@ -80,8 +80,11 @@ const unsaid = {
   reality: 0,
   number: 0,
   already: 0,
+  has_join: 0,
   like: 0,
+  has_like: 0,
   follow: 0,
+  has_follow: 0,
   comment: 0,
 }
 

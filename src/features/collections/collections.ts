@@ -52,7 +52,7 @@ interface CollectedGoods {
   goods_id: number
   header: string
   name: string
-  follow: number
+  follow?: number
   real_price: number
 }
 
@@ -184,7 +184,7 @@ export const kinds: Kind[] = [
     asks: true,
     async load(page) {
       const found = await ask('/api/ma/goods/user/goodsCollectList', page, quiet)
-      const items = listIn(found, 'items')?.map(({ goods_id, header, name, follow, real_price }): Item => ({
+      const items = listIn(found, 'items')?.map(({ goods_id, header, name, follow = 0, real_price }): Item => ({
         type: goodsType,
         id: goods_id,
         picture: header,

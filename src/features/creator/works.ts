@@ -1,6 +1,7 @@
 import { open, setStore } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
-import { picturesOf } from '@/records/posts'
+import { picturesOf, readText } from '@/records/posts'
+import { listFilms } from '@/records/videos'
 import { ask } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -30,21 +31,23 @@ export const kinds: Kind[] = [
   {
     name: '视频',
     isReviewed: true,
-    load: async (page) => listIn(await ask('/api/bodyContent cate_id=2', page, quiet), 'list'),
+    load: listFilms,
     open: ({ article_id }, index, createId) =>
       open('/package1/pages/video/video', { createId, index, film: article_id, isOwner: 1 }),
   },
   {
     name: '文章',
     isReviewed: true,
-    load: async (page) => listIn(await ask('/api/bodyContent cate_id=1', page, quiet), 'list'),
+    load: async (page) => listIn(await ask('/api/bodyContent cate_id=1', page, quiet), 'list')?.map(readText),
     open: ({ article_id }) => open('/pages/particulars/article/article', { id: article_id, isOwner: 1 }),
   },
   {
     name: '动态',
     isReviewed: false,
     load: async (page) =>
-      listIn(await ask('/api/trendsList', { ...page, farm_user_id: await managedFarm() }, quiet), 'list'),
+      listIn(await ask('/api/trendsList', { ...page, farm_user_id: await managedFarm() }, quiet), 'list')?.map(
+        readText,
+      ),
     open(work) {
       setStore('space', JSON.stringify(work))
       return open('/package1/pages/spaceDetail/spaceDetail', { id: work.article_id, isOwner: 1 })

@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 import { onEvent, remember } from '@/host'
-import { takeOverChange } from '@/records/posts'
+import { listPosts, takeOverChange } from '@/records/posts'
 import { ask } from '@/utils/api'
-import { listIn, usePager, type PageRequest } from '@/utils/pager'
+import { listIn, usePager } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 
 /** A farm (type 1) or a person (6) whom the viewer follows; of a farm, `user_id` is its owner. */
@@ -20,7 +20,7 @@ export interface FollowedAuthor {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/noticer': { list: FollowedAuthor[] }
+    '/api/noticer': { list?: FollowedAuthor[] }
   }
 }
 
@@ -34,14 +34,11 @@ export const sorts = [
   { cate: 0, name: '最新' },
 ]
 
-const loadPosts = async (page: PageRequest, which: object) =>
-  listIn(await ask('/api/artList', { ...page, ...which }, { quiet: true }), 'list')
-
 /** The posts of everybody, and those of whom the viewer follows: all of them, or one. */
 export function useFeeds() {
   const cate = ref(2)
   remember('sort', cate)
-  const posts = usePager(10, (page) => loadPosts(page, { type: 0, cate: cate.value }))
+  const posts = usePager(10, (page) => listPosts({ ...page, type: 0, cate: cate.value }))
   function sortBy(wanted: number) {
     cate.value = wanted
     return posts.restart()
@@ -57,7 +54,7 @@ export function useFeeds() {
   const followed = usePager(10, async (page) => {
     if (!isSignedIn()) return []
     const { type, object_id, user_id } = selected.value ?? {}
-    return loadPosts(page, { type: 1, ...(type && (type === 1 ? { farm_id: object_id } : { create_id: user_id })) })
+    return listPosts({ ...page, type: 1, ...(type && (type === 1 ? { farm_id: object_id } : { create_id: user_id })) })
   })
 
   /** Shows the posts of one author, or of all. */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getStore } from '@/host'
 import { loadShownBadge, type WornBadge } from '@/records/badges'
-import type { ContentItem } from '@/records/posts'
+import { listPosts, type ContentItem } from '@/records/posts'
 import { ask } from '@/utils/api'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { listIn } from '@/utils/pager'
@@ -44,7 +44,7 @@ export function useOwnBox() {
 
   const take = useOwnFigures()
   const quiet = { quiet: true }
-  const own = { current_page: 0, page_size: 4, type: 0, cate: 0 }
+  const latest = { current_page: 0, page_size: 4, type: 0, cate: 0 } as const
 
   return {
     tips,
@@ -57,10 +57,7 @@ export function useOwnBox() {
         return found && { ...nothingYet(), ...none, ...found }
       }),
     loadTrends: () => take(trends, async () => listIn(await ask('/api/lasTrend', {}, quiet), 'list')),
-    loadWorks: () =>
-      take(works, async () =>
-        listIn(await ask('/api/artList', { ...own, create_id: getStore('user_id') }, quiet), 'list'),
-      ),
+    loadWorks: () => take(works, () => listPosts({ ...latest, create_id: getStore('user_id') || undefined })),
     loadBadge: () => take(badge, () => loadShownBadge(getStore('user_id') || 0)),
     forget() {
       tips.value = nothingYet()

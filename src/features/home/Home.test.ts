@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
 import { back, emit, open, openPages, switchTab } from '@/host'
-import { countRows, find, openApp } from '@/testing'
+import { countRows, find, openApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { farmLabel } from './home'
 
@@ -115,6 +115,7 @@ it('shows the chosen feed, wherever a swipe was still carrying it', async () => 
   frame.scrollTo({ left: frame.clientWidth, behavior: 'instant' })
   await expect.poll(() => frame.scrollLeft / frame.clientWidth).toBe(4)
   await expect.element(page.getByRole('tab', { name: '农旅' })).toHaveAttribute('aria-selected', 'true')
+  await see('免费')
 })
 
 it('plays and turns what heads a feed only while it can be seen', async () => {

@@ -10,7 +10,7 @@ export interface RecommendedFarm {
   header: string
   name: string
   is_fans?: boolean | number
-  follow: number
+  follow?: number
 }
 export interface RecommendedText {
   article_id: number

@@ -1,4 +1,4 @@
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { formatDateTimeShort } from '@/utils/format'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -24,12 +24,16 @@ export interface TravelActivity {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/bodyContent cate_id=3': { list?: TravelActivity[] }
+    '/api/bodyContent cate_id=3': { list?: Lacking<TravelActivity, keyof typeof untold>[] }
   }
 }
 
-export const loadActivities = async (page: PageRequest, search: { farm_id?: number; sort?: number } = {}) =>
-  listIn(await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true }), 'list')
+const untold = { header: '', tittle: '', reality: 0, number: 0 }
+
+export async function loadActivities(page: PageRequest, search: { farm_id?: number; sort?: number } = {}) {
+  const found = await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true })
+  return listIn(found, 'list')?.map((activity): TravelActivity => ({ ...untold, ...activity }))
+}
 
 export const placesLeft = ({ number, already = 0 }: Pick<TravelActivity, 'number' | 'already'>) =>
   number ? `${Math.max(0, number - already)}人` : '无限制'

@@ -1,7 +1,5 @@
 import { videoSummary, type VideoRecord, type VideoSummary } from '@/records/videos'
-import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn, type PageRequest } from '@/utils/pager'
 
 /** A video of the feed of all videos; a village's own has `videoType` 2. */
 export interface FeedItem extends VideoRecord {
@@ -15,9 +13,6 @@ export interface FeedItem extends VideoRecord {
   videoType?: number
   is_follow_village?: boolean | number
 }
-
-export const loadVideos = async (page: PageRequest) =>
-  listIn(await ask('/api/bodyContent cate_id=2', page, { quiet: true }), 'list')
 
 export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
   const isVillage = item.videoType === 2

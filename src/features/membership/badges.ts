@@ -1,10 +1,12 @@
 import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
-import type { FarmMember } from './members'
+import { readTasks, type FarmMember, type ToldTask } from './members'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/farmMember/user/getUserFarmFoMemberList': { items?: Lacking<OwnBadge, 'farm' | 'user_tasks'>[] }
+    '/api/ma/farmMember/user/getUserFarmFoMemberList': {
+      items?: (Omit<Lacking<OwnBadge, 'farm'>, 'user_tasks'> & { user_tasks?: ToldTask[] })[]
+    }
     '/api/ma/farmMember/user/setUserBadge/:id': void
     '/api/ma/farmMember/user/BadgeDisplayConfig': { is_discover_show_badge: number }
     '/api/ma/farmMember/user/setBadgeDisplayConfig': void
@@ -19,7 +21,7 @@ export async function listOwnBadges(page: PageRequest) {
   const found = await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true })
   return listIn(found, 'items')?.map((badge): OwnBadge => {
     const farm = { farm_id: badge.farm_id ?? 0, name: '', header: '' }
-    return { user_tasks: [], ...badge, farm: { ...farm, ...badge.farm } }
+    return { ...badge, user_tasks: readTasks(badge.user_tasks ?? []), farm: { ...farm, ...badge.farm } }
   })
 }
 

@@ -1,12 +1,12 @@
 import type { MemberLevel } from '@/records/badges'
-import { ask } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 declare module '@/utils/api' {
   interface Answers {
     '/api/ma/farmMember/user/userMemberInfo': FarmMember | null
-    '/api/ma/farmMember/user/getMemberTasksList': { items?: MemberTask[] }
+    '/api/ma/farmMember/user/getMemberTasksList': { items?: ToldTask[] }
     '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': { member_config?: MemberConfig }
     /** Empty for people who don't belong to the farm. */
     '/api/ma/farmMember/user/query/memberInfo/:user': Partial<FarmMember> | null
@@ -49,6 +49,10 @@ export interface MemberTask {
   exp: number
 }
 
+const nothingDone = { exp_type: '', current_number: 0, number: 0, exp: 0 }
+/** A task as the services tell it, which may leave out what is nothing. */
+export type ToldTask = Lacking<MemberTask, keyof typeof nothingDone>
+
 /** The farm's member card. */
 export interface MemberConfig {
   name: string
@@ -78,7 +82,8 @@ export const taskKind = ({ type }: Pick<MemberTask, 'type'>) =>
 export const isDone = ({ current_number, number }: MemberTask) => current_number >= number
 
 /** The tasks as they are shown: the money one in yuan. */
-export function readTasks(tasks: MemberTask[]) {
+export function readTasks(told: ToldTask[]) {
+  const tasks = told.map((task): MemberTask => ({ ...nothingDone, ...task }))
   const money = tasks.findIndex(({ exp_type }) => exp_type === 'money')
   const inYuan = (task: MemberTask) => ({
     ...task,

@@ -1,4 +1,4 @@
-import type { CommentItem } from '@/components/comments/comments'
+import type { ToldComment } from '@/components/comments/comments'
 import { getStore } from '@/host'
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
@@ -42,7 +42,7 @@ export interface TrendSummary {
 export const loadTrends = (type: number | string, page: PageRequest) =>
   ask('/api/newTrend', { ...page, type }, { quiet: true })
 
-const withAnswers = (comments: CommentItem[]): CommentItem[] =>
+const withAnswers = (comments: ToldComment[]): ToldComment[] =>
   comments.flatMap((comment) => [comment, ...withAnswers(comment.child ?? [])])
 
 /** Whether the user has answered a comment on their post in these words since then; nothing when the server refuses to tell. */

@@ -42,6 +42,20 @@ it('tells its list of likes, also of the first row, and that it left uncollected
   await expect.poll(() => left).toEqual([31_001])
 })
 
+it('says the next thing to everybody after an answer', async () => {
+  const { world } = openApp(`${address}?id=31001`, { as: 'newcomer' })
+  const type = async (content: string) => {
+    await page.getByRole('textbox', { name: '想说点什么' }).fill(content)
+    await button('发送').click()
+    await expect.poll(() => world.comments.at(-1)!.content).toBe(content)
+    return world.comments.at(-1)!.parent_id
+  }
+  await button(/^评论/).click()
+  await button('回复').first().click()
+  expect(await type('说得对')).toBeGreaterThan(0)
+  expect(await type('学到了')).toBe(0)
+})
+
 it('refuses all but sharing while it is under review, and can be deleted by its author', async () => {
   const world = seed()
   world.likes = []

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, listen, open, openPages } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { back, listen, open, openPages, transport } from '@/host'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 
 const address = '/package1/pages/spaceDetail/spaceDetail'
@@ -156,6 +156,27 @@ it('lists every comment once, also after a new one has moved the pages', async (
     return page.getByText('暂无更多').query() ? seen.size : 0
   }
   await expect.poll(scrollOn).toBe(first.length + 1)
+})
+
+it('ends where the service repeats its last comments', async () => {
+  const { answer } = openApp(`${address}?id=32015`, { as: 'newcomer' })
+  const list = Array.from({ length: 10 }, (_, i) => ({ comment_id: i + 1, user_id: 1002, content: `第${i}条` }))
+  answer('/api/commentList', { code: 200, data: { list, count: 10 } })
+  const send = vi.spyOn(transport, 'send')
+  await scrollTo('暂无更多')
+  expect(send.mock.calls.filter(([{ url }]) => url.endsWith('/api/commentList')).length).toBeLessThan(5)
+})
+
+it('gives a post its first title', async () => {
+  const world = seed()
+  const post = world.articles.find(({ article_id }) => article_id === 32_017)!
+  Object.assign(post, { tittle: '', address: '' })
+  openApp(`${address}?id=32017`, { as: 'buyer', world })
+  await onScreen('编辑').click()
+  await onScreen('编辑内容').click()
+  await page.getByRole('textbox', { name: '标题' }).fill('自己的米')
+  await onScreen('确认发布').click()
+  await expect.poll(() => post.tittle).toBe('自己的米')
 })
 
 it('lets the author alone change or delete it, whatever the address says', async () => {

@@ -19,7 +19,10 @@ it.each([
 })
 
 it('shows somebody’s posts and follows them', async () => {
-  const { world } = openApp(`${address}?id=1002`, { as: 'newcomer' })
+  const world = seed()
+  world.users.find(({ user_id }) => user_id === 1002)!.birthday = ''
+  openApp(`${address}?id=1002`, { as: 'newcomer', world })
+  await see('未知')
   await expect.element(tile(/今天收了第一块田/)).toBeVisible()
   const fans = page.getByRole('button', { name: /禾友$/ })
   await expect.element(fans).toBeDisabled()

@@ -1,5 +1,5 @@
 import { emit, handed } from '@/host'
-import type { ArticleDetail } from '@/records/posts'
+import { readText, type ArticleDetail } from '@/records/posts'
 import { apiRequest, HandledError, submit } from '@/utils/api'
 import { useRecord } from '@/utils/record'
 
@@ -20,12 +20,12 @@ declare module '@/host/events' {
 /** The record of a post; the page of an article asks with `type` 3. */
 export function useArticle(article_id: string | number | undefined, type?: 3) {
   const left = article_id ? undefined : handed('space') // what the page before shows of it
-  return useRecord(async () => {
+  return useRecord<ArticleDetail>(async () => {
     if (!article_id) return left ? (JSON.parse(left) as ArticleDetail) : undefined
     const { code, data } = await apiRequest('/api/artDetail', { article_id, type })
     if (![200, 400, 403].includes(code)) throw new HandledError('this tells nothing about the article')
     if (!data?.article) emit('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
-    return data?.article
+    return data?.article && readText(data.article)
   })
 }
 

@@ -1,6 +1,5 @@
 import type { PersonProfile } from '@/records/people'
 import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
 
 /** Whole years since a birthday such as "1990-05-12"; nothing when there is none. */
 export function ageOf(birthday: string, today = new Date()) {
@@ -19,9 +18,3 @@ export async function homeRegion({ province_id, city_id }: PersonProfile) {
   const city = cities.find(({ id }) => id === city_id)
   return province && city && province.name + city.name
 }
-
-/** What somebody has published, or has liked. */
-export const loadPosts = async (
-  whose: { create_id: string; user_id: number } | { target_id: string },
-  page: PageRequest,
-) => listIn(await ask('/api/artList', { ...page, type: 0, cate: 0, ...whose }, { quiet: true }), 'list')

@@ -2,10 +2,10 @@ import { computed, reactive, ref } from 'vue'
 import { onEvent } from '@/host'
 import { isSameFollowed } from '@/records/follow'
 import { kinds } from '@/records/likes'
-import { keyOf, type Film } from '@/records/videos'
-import { ask, submit, tellFailure } from '@/utils/api'
+import { keyOf, listFilms, listVillageFilms, type Film } from '@/records/videos'
+import { submit, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn, usePager } from '@/utils/pager'
+import { usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -37,12 +37,10 @@ export const isVillages = ({ videoType }: Film) => videoType === 2
 export const likedAs = (film: Film) =>
   isVillages(film) ? { type: kinds.villageVideo, id: film.id! } : { type: kinds.content, id: film.article_id! }
 
-async function loadFilms({ villageId, id, createId }: Filter, current_page: number, page_size: number) {
+function loadFilms({ villageId, id, createId }: Filter, current_page: number, page_size: number) {
   const page = { current_page, page_size }
-  if (villageId)
-    return listIn(await ask('/api/ma/village/videoList', { ...page, village_id: villageId }, { quiet: true }))
-  const found = await ask('/api/bodyContent cate_id=2', { ...page, farm_id: id, create_id: createId }, { quiet: true })
-  return listIn(found, 'list')
+  if (villageId) return listVillageFilms({ ...page, village_id: villageId })
+  return listFilms({ ...page, farm_id: id, create_id: createId })
 }
 
 /** How many pages the long first request brings. */
@@ -58,13 +56,10 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
   const first = ref(isLong ? 0 : Math.floor(start / size))
 
   const later = usePager<Film>(size, async ({ current_page, page_size }) => {
-    if (isLong && !current_page) {
-      const rows = await loadFilms(filter, 0, longPages * page_size)
-      return rows && { rows, more: rows.length >= longPages * page_size && !isOwner }
-    }
-    const page = isLong ? longPages - 1 + current_page : first.value + current_page
-    const rows = await loadFilms(filter, page, page_size)
-    return rows && { rows, more: rows.length >= page_size && !isOwner }
+    const page = isLong ? current_page && longPages - 1 + current_page : first.value + current_page
+    const rows = await loadFilms(filter, page, current_page ? page_size : longPages * page_size)
+    // Pages of the long feed may be short: only an empty one ends it.
+    return rows && { rows, more: !isOwner && rows.length >= (isLong ? 1 : page_size) }
   })
   /** Pages before it, as far as somebody went back. */
   const earlier = reactive(new Map<number, Film[] | 'loading' | 'failed'>())
