@@ -147,6 +147,7 @@ it('sends what was chosen to the chosen address, also when the phone has closed 
   const priced = () => expect.element(sheet.getByRole('button', { name: /立即支付 ￥\d/ })).toBeVisible()
   await button('立即购买').click()
   await priced()
+  await expect.element(sheet.getByRole('button', { name: '数量1，点按修改' })).toBeVisible()
   await sheet.getByRole('button', { name: '增加' }).click()
   await sheet.getByText('余额支付').click()
   await sheet.getByText('如有特殊要求请备注').click()
@@ -170,11 +171,20 @@ it('sends what was chosen to the chosen address, also when the phone has closed 
   expect(sheet.elements()).toEqual([])
 })
 
-it('sells nothing that is sold out, and leaves what is no longer there', async () => {
+it('sells nothing that is sold out, nor anything else in its place, and leaves what is no longer there', async () => {
   const { world } = openGoods('初生蛋', { as: 'buyer' })
   await expect.element(page.getByText('商品已售罄')).toBeVisible()
   await expect.element(button('暂时无法购买')).toBeDisabled()
   expect(button('立即购买').elements()).toEqual([])
+
+  const [small] = world.skus.filter(({ goods_id }) => goods_id === 3001)
+  small!.stock = 0
+  await open(route, { id: 3001 })
+  await button('立即购买').click()
+  const sheet = page.getByRole('dialog', { name: '确认订单' })
+  await expect.element(sheet.getByRole('button', { name: small!.name })).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(sheet.getByRole('button', { name: '暂时无法购买' })).toBeVisible() // no dearer one by itself
+  await back()
 
   await open(route, { id: world.goods.find(({ status }) => !status)!.goods_id })
   await expect.element(page.getByText('商品已下架')).toBeVisible()
