@@ -158,7 +158,11 @@ export function useOrderPage() {
       correction ??= reason
     }
     if (owned === undefined || sum(farms.map(({ bean }) => bean)) <= owned) return correction
-    for (const [i, farm] of farms.entries()) farm.bean = Number(i < owned)
+    let left = owned
+    for (const farm of farms) {
+      farm.bean = Math.min(farm.bean, left)
+      left -= farm.bean
+    }
     return '超出拥有农豆'
   }
 
