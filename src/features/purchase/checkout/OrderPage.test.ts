@@ -206,6 +206,15 @@ it('costs more as soon as something is done to the goods, and less without it', 
   }
 })
 
+it('says as long as it holds why there is no price', async () => {
+  const { world } = openOrder()
+  await priced()
+  const { goods_id } = world.goods.find(({ name }) => name === tea)!
+  for (const sku of world.skus) if (sku.goods_id === goods_id) sku.stock = 0
+  await beans(0).fill('100')
+  await expect.element(page.getByRole('status')).toHaveTextContent(`“${tea}”库存不足`)
+})
+
 it('offers a coupon that was taken meanwhile', async () => {
   const { world } = openOrder()
   await priced()
@@ -223,18 +232,19 @@ it('offers a coupon that was taken meanwhile', async () => {
 })
 
 it('spends no more beans than there are', async () => {
-  openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 300))
+  openOrder('buyer', ({ users: [buyer] }) => (buyer!.wallet.balance_nd = 500))
   await priced()
   const field = beans(0).element() as HTMLInputElement
-  field.value = '500'
+  field.value = '900'
   field.dispatchEvent(new Event('input', { bubbles: true }))
   ;(payButton.element() as HTMLElement).click() // at once; it corrects them first, and says why
   await expect.element(page.getByText('不能超过已有农豆，请确认后再支付')).toBeVisible()
-  await expect.element(beans(0)).toHaveValue('300')
-  await beans(1).fill('200')
+  await expect.element(beans(0)).toHaveValue('500')
+  await beans(0).fill('300')
+  await beans(1).fill('400')
   await expect.element(page.getByText('超出拥有农豆')).toBeVisible()
-  await expect.element(beans(0)).toHaveValue('1')
-  await expect.element(beans(1)).toHaveValue('1')
+  await expect.element(beans(0)).toHaveValue('300')
+  await expect.element(beans(1)).toHaveValue('200') // what is left
 })
 
 it('is paid though there are fewer beans than farms', async () => {

@@ -105,6 +105,18 @@ describe('what is ordered is what the screen shows', () => {
     expect(buyer!.wallet.balance).toBe(0)
   })
 
+  it('says why a chosen coupon no longer counts', async () => {
+    await openSheet('崇禾稻鸭香米')
+    for (let tap = 0; tap < 3; tap++) await page.getByRole('button', { name: '增加' }).click()
+    await expect.element(page.getByRole('button', { name: '权益优惠' })).toHaveTextContent('2张')
+    await tap(/权益优惠/)
+    await tap(/新米尝鲜券/)
+    await see('共优惠￥15.00')
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await tap('减少')
+    await see(/“新米尝鲜券”不能用了：还差[\d.]+元可用/)
+  })
+
   it('drops an address that can not be served', async () => {
     const { answer } = await openSheet('崇禾稻鸭香米')
     await see(/立即支付 ￥\d/)

@@ -60,7 +60,8 @@ export function useCheckout(options: Options) {
     const isKept = (await price.ask({ loading: true })) && channel.value === payBy
     if (price.state !== 'fresh') return false
     if (!correction && isKept && price.figures!.payable <= shown) return true
-    toast(`${correction ?? (isKept ? '价格已更新' : '订单有变化')}，请确认后再支付`)
+    const change = correction ?? (price.lost || (isKept ? '价格已更新' : '订单有变化'))
+    toast(`${change}，请确认后再支付`)
     return false
   }
 
@@ -146,6 +147,13 @@ export function useCheckout(options: Options) {
       return found && { balance: found.balance, beans: found.balance_nd }
     })
 
+  async function renewCoupons() {
+    const lost = await coupons.load()
+    if (!lost) return
+    toast(lost)
+    await price.ask()
+  }
+
   /**
    * The page shows again: the buyer may have topped up the wallet or taken a coupon meanwhile, and an hour may have
    * passed, or a night.
@@ -153,7 +161,7 @@ export function useCheckout(options: Options) {
   function comeBack() {
     void loadWallet()
     if (!price.quote) return void (price.state === 'none' && price.ask())
-    void coupons.load()
+    void renewCoupons()
     const correction = options.correct?.()
     if (correction) toast(correction)
     if (price.state === 'none') void price.ask()

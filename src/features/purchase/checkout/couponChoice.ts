@@ -35,19 +35,26 @@ export function useCoupons({ goods, perFarm = false }: Options) {
     /** The list belongs to other goods, or to another number of them. */
     isOutdated: () => askedFor !== JSON.stringify(goods()),
 
-    /** Asks again which coupons fit; the chosen ones stay chosen as long as they do. */
+    /** Asks again which coupons fit. The chosen ones stay chosen as long as they do; gives why others don't. */
     async load() {
       const asked = (askedFor = JSON.stringify(goods()))
       const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
       const found = listIn(await ask('/api/ma/coupon/sceneList', scene, { quiet: true }), 'items')
       if (!found || asked !== askedFor) return
-      const chosen = new Set(coupons.chosen.map(({ coupon_user_id }) => coupon_user_id))
+      const before = coupons.usable.filter(({ checked }) => checked)
+      const chosen = new Set(before.map(({ coupon_user_id }) => coupon_user_id))
       coupons.all = found.map(wholeHolding).map((one) => ({
         ...one,
         checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
       }))
       coupons.usable = coupons.all.filter(({ validate_struct }) => validate_struct.value)
       coupons.isKnown = true
+      const lost = before.flatMap(({ coupon_user_id, coupon }) => {
+        const now = coupons.all.find((one) => one.coupon_user_id === coupon_user_id)
+        const reason = now?.validate_struct.reason
+        return now?.checked ? [] : `“${coupon.title}”不能用了${reason ? `：${reason}` : ''}`
+      })
+      return lost.join('；')
     },
 
     toggle(coupon: CouponUserRecord) {

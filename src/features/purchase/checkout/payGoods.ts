@@ -64,10 +64,9 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
     isShown: () => props.show,
     close,
   })
-  const { price, coupons } = sheet.checkout
+  const { price } = sheet.checkout
 
   function selectSku(index: number) {
-    if (index !== skuIndex.value) coupons.clear()
     choice.goods_sku_id = skus.value[index]?.goods_sku_id
     if (sku.value?.stock) choice.quantity = Math.min(choice.quantity, sku.value.stock)
     return sheet.ask()

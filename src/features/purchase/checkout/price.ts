@@ -64,6 +64,11 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   let timer: ReturnType<typeof setTimeout>
   let lastFreight: number | undefined
   let warned = false
+  /** What has changed by itself. It is told with the new price, all at once: one toast covers another. */
+  let changes: string[] = []
+  const note = (change?: string | void) => void (change && changes.push(change))
+  const lost = ref('')
+  const refusal = ref('')
 
   /** Ends the loading indicator of a price that is waited for. */
   let arrive = () => {}
@@ -87,6 +92,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     if (ended || !wanted) return false
     const isLast = begin()
     asking.value = true
+    refusal.value = lost.value = ''
     if (loading) void withLoading(new Promise<void>((done) => (arrive = done)))
     try {
       return await askFor(wanted, isLast)
@@ -99,10 +105,9 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   }
 
   async function askFor(wanted: Purchase, isLast: () => boolean) {
-    if (coupons.chosen.length && coupons.isOutdated()) await coupons.load()
+    if (coupons.chosen.length && coupons.isOutdated()) note(await coupons.load())
     if (!isLast()) return false
-    const correction = correct?.()
-    if (correction) toast(correction)
+    note(correct?.())
 
     const { data: reply, header } = await apiRequest('/api/ma/goodsOrder/getTmpGoodsOrder', purchase()!, {
       fullResponse: true,
@@ -115,12 +120,16 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     onQuote(quote)
     const traceId = header.get('X-Trace-Id') || undefined
     last.value = { quote, figures: figuresOf(quote), purchase: keyOf(purchase()), traceId }
-    tellChanges(reply)
+    lost.value = changes.join('；')
+    noteChanges(reply)
+    if (changes.length) toast(changes.join('；'))
+    changes = []
     if (!coupons.usable.length || coupons.isOutdated()) void coupons.load()
     return isKept(wanted, purchase())
   }
 
   function refuse({ code, message }: ApiResponse) {
+    refusal.value = message ?? ''
     toast(message || '价格没有算出来，请再试一次', { mask: true })
     if (code === 403) {
       last.value = undefined
@@ -132,14 +141,13 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     return false
   }
 
-  function tellChanges({ warning_code, warning_msg }: ApiResponse) {
+  function noteChanges({ warning_code, warning_msg }: ApiResponse) {
     const { freight } = last.value!.figures
-    if (lastFreight !== undefined && lastFreight !== freight) {
-      toast('由于配送信息（地址或运费规则等）变化，您的运费已发生了变化', { duration: 3000 })
-    }
+    if (lastFreight !== undefined && lastFreight !== freight)
+      note('由于配送信息（地址或运费规则等）变化，您的运费已发生了变化')
     lastFreight = freight
     const warning = warning_code === 2402 && warning_msg
-    if (warning && !(warnOnce && warned)) toast(warning)
+    if (warning && !(warnOnce && warned)) note(warning)
     if (warning || !warning_code) warned = !!warning
   }
 
@@ -166,8 +174,10 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
     /** Why there is none right now. */
     delay: computed(() => {
       if (state.value === 'asking') return '正在计算价格…'
-      return state.value === 'none' ? '价格没有算出来，点支付再试' : ''
+      return state.value === 'none' ? refusal.value || '价格没有算出来，点支付再试' : ''
     }),
+    /** Which of the buyer's choices the last price goes without, and why. */
+    lost,
     ask,
     askLater,
     /** An order was tried at this price. */
