@@ -1,5 +1,14 @@
-import { open } from '@/host'
+import { open, setStore } from '@/host'
 import type { VillageNotice } from './village'
 
-export const openNotice = ({ url, tittle = '' }: VillageNotice) =>
-  open('/package_country/pages/noticePreview/index', { url, title: tittle })
+declare module '@/host/storage' {
+  interface Stored {
+    /** Address of the notice that its village has just opened: no link can bring another one. */
+    openedNotice: string
+  }
+}
+
+export function openNotice({ url = '', tittle = '' }: VillageNotice) {
+  setStore('openedNotice', url)
+  return open('/package_country/pages/noticePreview/index', { url, title: tittle })
+}

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { listen, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { placeOf } from './village'
 
 const folder = '/package_country/pages'
@@ -54,6 +54,25 @@ it('shows notices by type, and only documents from the web', async () => {
   await page.getByText('在村里开店，货品要符合什么').click()
   await expect.element(page.getByRole('heading', { name: '在村里开店，货品要符合什么' })).toBeVisible()
   expect(document.querySelector('iframe')!.src).toMatch(/pdf-viewer\.html\?url=http.*settled\.pdf$/)
+})
+
+it('opens a village’s notice wherever it lies, and of a link only names the host', async () => {
+  const url = 'https://elsewhere.example/notice.pdf'
+  const { answer } = openApp(`${folder}/countryNotice/index?villageId=301&key=all`)
+  answer('/api/ma/village/noticeTypeList', {
+    code: 200,
+    data: [{ id: 1, name: '通知', notice: [{ id: 1, tittle: '修路', url }] }],
+  })
+  await page.getByText('修路').click()
+  const viewer = () => document.querySelector('iframe')?.src
+  await expect.poll(viewer).toContain('elsewhere.example')
+  await reopenApp()
+  await expect.poll(viewer).toContain('elsewhere.example')
+
+  location.hash = `${folder}/noticePreview/index?url=${url}&title=禾川汇官方通知`
+  await see(/elsewhere\.example/)
+  expect(page.getByText('禾川汇官方通知').query()).toBeNull()
+  expect(page.getByRole('button', { name: '用浏览器打开' }).query()).not.toBeNull()
 })
 
 it.each(['javascript:alert(1)', ''])('shows no document at "%s"', async (url) => {
