@@ -1,23 +1,34 @@
 import { expect, it } from 'vitest'
 import { readFile } from '@/host'
+import { photo } from '@/testing/picker'
 import { mostBytes, shrinkPicture } from './shrink'
 
 /** A photo full of noise, which hardly compresses. */
-async function photo(width: number, height: number) {
+async function noise(width: number, height: number) {
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const brush = canvas.getContext('2d')!
-  const noise = brush.createImageData(width, height)
-  for (let i = 0; i < noise.data.length; i++) noise.data[i] = i % 4 === 3 ? 255 : Math.random() * 256
-  brush.putImageData(noise, 0, 0)
+  const grain = brush.createImageData(width, height)
+  for (let i = 0; i < grain.data.length; i++) grain.data[i] = i % 4 === 3 ? 255 : Math.random() * 256
+  brush.putImageData(grain, 0, 0)
   return URL.createObjectURL(await new Promise<Blob>((done) => canvas.toBlob((blob) => done(blob!), 'image/png')))
 }
 
 it('makes a large photo fit the server, keeps its shape, and leaves alone what it can not read', async () => {
-  const small = await readFile(await shrinkPicture(await photo(2000, 1000)))
+  const small = await readFile(await shrinkPicture(await noise(2000, 1000)))
   expect(small.size).toBeLessThanOrEqual(mostBytes)
   const { width, height } = await createImageBitmap(small)
   expect(width / height).toBeCloseTo(2, 1)
 
   const film = URL.createObjectURL(new Blob([new Uint8Array(mostBytes + 1)]))
   expect(await shrinkPicture(film)).toBe(film)
+})
+
+it('leaves out of a small photo where it was taken', async () => {
+  const taken = new Uint8Array(await (await photo()).arrayBuffer())
+  const note = new TextEncoder().encode('Exif\0\0GPS 30.63, 103.67')
+  const [start, rest] = [taken.slice(0, 2), taken.slice(2)]
+  const marked = new Blob([start, new Uint8Array([0xff, 0xe1, 0, note.length + 2]), note, rest], { type: 'image/jpeg' })
+  const sent = await readFile(await shrinkPicture(URL.createObjectURL(marked)))
+  expect(sent.type).toBe('image/jpeg')
+  expect(await sent.text()).not.toContain('GPS')
 })

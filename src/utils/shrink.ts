@@ -1,5 +1,3 @@
-import { readFile } from '@/host'
-
 /** What the main server accepts of a picture. */
 export const mostBytes = 450 * 1024
 
@@ -17,8 +15,8 @@ export async function toJpeg(canvas: HTMLCanvasElement) {
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Makes a photo of the phone's small enough for the main server, and for a slow network. The path stays the same when it
- * is small already, or can't be read.
+ * Draws a photo of the phone's anew: small enough for the main server and a slow network, and without the place where it
+ * was taken. The path stays the same when it can't be read.
  */
 export function shrinkPicture(path: string) {
   const shrunk = last.then(() => shrink(path))
@@ -27,7 +25,6 @@ export function shrinkPicture(path: string) {
 }
 
 async function shrink(path: string) {
-  if ((await readFile(path)).size <= mostBytes) return path
   const photo = Object.assign(new Image(), { src: path })
   try {
     await photo.decode()
@@ -37,6 +34,7 @@ async function shrink(path: string) {
   const { naturalWidth, naturalHeight } = photo
   const canvas = document.createElement('canvas')
   const brush = canvas.getContext('2d')!
+  let content!: Blob
   for (const side of [1600, 1000, 600]) {
     const scale = Math.min(1, side / Math.max(naturalWidth, naturalHeight))
     canvas.width = naturalWidth * scale
@@ -45,8 +43,8 @@ async function shrink(path: string) {
     brush.fillStyle = '#fff' // where the picture is transparent
     brush.fillRect(0, 0, canvas.width, canvas.height)
     brush.drawImage(photo, 0, 0, canvas.width, canvas.height)
-    const content = await toJpeg(canvas)
-    if (content.size <= mostBytes) return URL.createObjectURL(content)
+    content = await toJpeg(canvas)
+    if (content.size <= mostBytes) break
   }
-  return path
+  return URL.createObjectURL(content)
 }
