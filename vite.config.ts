@@ -35,7 +35,7 @@ function contentPolicy(): VitePlugin {
     `style-src 'self' 'unsafe-inline'`,
     `img-src 'self' data: blob: https: ${services}`,
     `media-src 'self' blob: https: ${services}`,
-    `font-src 'self' data:`,
+    `font-src 'self' data: ${services}`,
     `connect-src 'self' blob: ws: wss: ${services}`,
     `worker-src 'self' blob:`,
     `frame-src 'self' ${services} ${cameras}`,
