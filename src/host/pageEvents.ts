@@ -105,15 +105,17 @@ export function useLeave() {
   return () => topPage.value === page && leave()
 }
 
-/** Says something, then goes on, unless the user has left the page meanwhile, or while it was waiting for the answer. */
-export function toastThen(message: string, go: () => unknown, options: ThenOptions = {}) {
+/**
+ * Says something, then goes on, unless the user has left the page meanwhile, or while it was waiting for the answer. It
+ * ends when the page has gone: a form that awaits it can't be sent again.
+ */
+export async function toastThen(message: string, go: () => unknown, options: ThenOptions = {}) {
   const page = topPage.value
   const { after = options.duration ?? 1500, ...look } = options
   toast(message, { mask: true, ...look })
   if (!page || hasLeftWork()) return
   page.isLeaving = true
-  setTimeout(() => {
-    page.isLeaving = false
-    if (topPage.value === page) go()
-  }, after)
+  await new Promise((resolve) => setTimeout(resolve, after))
+  page.isLeaving = false
+  if (topPage.value === page) await go()
 }

@@ -24,12 +24,12 @@ async function send(prepare = () => {}) {
   prepare()
   let answer = (_isDone: boolean) => {}
   const sent = whileSent(new Promise<boolean>((resolve) => (answer = resolve)))
-  const work = withLoading(sent).then((isDone) => isDone && toastThen('已保存', leave, { duration: 100 }))
+  const work = withLoading(sent).then((isDone): unknown => isDone && toastThen('已保存', leave, { duration: 100 }))
   await expect.element(page.getByText('加载中')).toBeVisible()
   return async (isDone: boolean) => {
     answer(isDone)
     await work
-    await new Promise((resolve) => setTimeout(resolve, 200))
+    await new Promise((resolve) => setTimeout(resolve, 100))
   }
 }
 

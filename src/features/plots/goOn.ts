@@ -21,6 +21,6 @@ export function useGoOn(next: Address, comeBack: () => unknown) {
   return (words?: string, duration?: number) => {
     done.value = 'paid'
     if (!words) return goOn()
-    return new Promise<void>((left) => toastThen(words, () => goOn().then(left), { icon: 'success', duration }))
+    return toastThen(words, goOn, { icon: 'success', duration })
   }
 }
