@@ -148,25 +148,25 @@ function readFarmer(text: string): ProjectFarmer {
 }
 
 export function fromTemplate(template: ProjectTemplate): ProjectForm {
-  const { images, farmer = '', cycle_start, cycle_end, profit, price, ...fields } = template
-  const { operate_start = 0, operate_end = 0, delivery, delivery_id = '', ...others } = fields
-  const { product, info_images, agent, model_id: _, ...same } = others
+  const whole = { ...toApplication(emptyForm()), ...template }
+  const { name, cate_id, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit } = whole
+  const { delivery_detail, number, info_string, invest, model, producer_detail } = whole
   return {
-    ...emptyForm(),
-    ...same,
-    coverList: picturesOf(images).slice(0, 5).map(storedImage),
-    farmer: readFarmer(farmer),
-    profit: yuan(profit),
-    price: yuan(price),
-    period: [operate_start, operate_end],
-    cycle_start: secondsToDate(cycle_start, 'month'),
-    cycle_end: secondsToDate(cycle_end, 'month'),
-    classes: delivery_id.replaceAll(',', '-'),
-    address: delivery ? delivery.split('-') : [],
-    productList: picturesOf(product).map(storedImage),
-    infoImgList: picturesOf(info_images).map(storedImage),
-    agent: agent ? 1 : 0,
-    commission: String(agent || 1),
+    ...{ name, cate_id, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit },
+    ...{ delivery_detail, number, info_string, invest, model, producer_detail },
+    coverList: picturesOf(whole.images).slice(0, 5).map(storedImage),
+    farmer: readFarmer(whole.farmer),
+    profit: yuan(whole.profit),
+    price: yuan(whole.price),
+    period: [whole.operate_start, whole.operate_end],
+    cycle_start: secondsToDate(whole.cycle_start, 'month'),
+    cycle_end: secondsToDate(whole.cycle_end, 'month'),
+    classes: whole.delivery_id.replaceAll(',', '-'),
+    address: whole.delivery ? whole.delivery.split('-') : [],
+    productList: picturesOf(whole.product).map(storedImage),
+    infoImgList: picturesOf(whole.info_images).map(storedImage),
+    agent: whole.agent ? 1 : 0,
+    commission: String(whole.agent || 1),
   }
 }
 
