@@ -76,14 +76,20 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   const loadMore = async () => {
     if (state.value === 'more' || state.value === 'failed') await ask(next)
   }
+  /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too. */
+  async function askAgain(last = 0) {
+    await ask(0, last)
+    if (state.value === 'more' && rows.value.length < size) await ask(next)
+  }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
-  const refresh = () => ask(0)
+  const refresh = () => askAgain()
   /** Asks again for all the pages shown: rows that were deleted make others move up. */
-  const reload = () => ask(0, Math.max(0, next - 1))
+  const reload = () => askAgain(Math.max(0, next - 1))
   /** The same for another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []
-    return ask(0)
+    next = 0
+    return askAgain()
   }
   /** To be called when a row has changed, here and on the server: what is on its way may be older, and is asked for again. */
   const outdate = () => void changes++
