@@ -57,7 +57,6 @@ export const farmHub: Domain = {
         beans: me.wallet.balance_nd,
         ...sums(changes, 1),
         income_beans: beans.income,
-        expenditure_beans: beans.expenditure,
       }
     }),
     '/api/farmWalletList': signedIn(({ world, me, body }) => {

@@ -68,7 +68,7 @@ export const figures: Domain = {
         order_count: sales.filter(({ money }) => money > 0).length,
         order_list: days.map((date, i) => ({
           n: i + 1,
-          v: total(sales.filter(({ create_time }) => dateOf(create_time) === date)),
+          v: total(sales.filter(({ create_time }) => dateOf(create_time) === date)) || undefined,
         })),
       }
     }),

@@ -12,19 +12,20 @@ export function roundSteps(values: number[], count = 5) {
   return Array.from({ length: last - first + 1 }, (_, i) => Number(((first + i) * step).toPrecision(12)))
 }
 
-/** Where things lie in a chart, in hundredths of the width that is seen; the margin is for the values at its side. */
-export function useScale(chart: () => { count: number; inView: number; values: number[] }, margin = 0) {
+/** Where things lie in a chart, in hundredths of the width that is seen; what would cover the values at its side stands `beside` them. */
+export function useScale(chart: () => { count: number; inView: number; values: number[] }, beside = false) {
   const height = 76
   const foot = 66
   const steps = computed(() => roundSteps(chart().values))
-  const step = computed(() => (100 - margin) / Math.min(chart().inView, Math.max(1, chart().count)))
+  const margin = computed(() => (beside ? 1 + 2.5 * Math.max(...steps.value.map((one) => String(one).length)) : 0))
+  const step = computed(() => (100 - margin.value) / Math.min(chart().inView, Math.max(1, chart().count)))
   return reactive({
     height,
     steps,
     /** The width of one category, and of all. */
     step,
-    width: computed(() => margin + step.value * chart().count),
-    x: (place: number) => margin + (place + 0.5) * step.value,
+    width: computed(() => margin.value + step.value * chart().count),
+    x: (place: number) => margin.value + (place + 0.5) * step.value,
     y(value: number) {
       const [least, greatest] = [steps.value[0]!, steps.value.at(-1)!]
       return foot - ((value - least) / (greatest - least)) * (foot - 6)

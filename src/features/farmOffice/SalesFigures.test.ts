@@ -35,5 +35,6 @@ it('tells what was paid today, and drops the columns of a period that was left',
   const chart = page.getByRole('img', { name: '销售额' })
   await expect.element(chart).toBeVisible()
   await expect.element(chart.getByText('27', { exact: true })).toBeInTheDocument()
+  await expect.element(chart.getByText('0', { exact: true })).toBeInTheDocument() // also where a day had no sales
   await expect.element(chart.getByText('一', { exact: true })).not.toBeInTheDocument()
 })

@@ -12,7 +12,6 @@ export interface FarmWallet {
   income: number
   income_beans: number
   expenditure: number
-  expenditure_beans: number
 }
 
 interface FarmWalletChange {

@@ -4,7 +4,7 @@ declare module '@/utils/api' {
     '/api/realTime': { proportion?: Record<string, number> }
     /** Of this week (type 1) or month (type 2). */
     '/api/saleOrder': Sales
-    '/api/farmCustomer': { customer: number; new: number }
+    '/api/farmCustomer': Customers
     '/api/goodSaleList': { list?: SoldGoods[] }
   }
 }
@@ -14,21 +14,28 @@ export type Period = 1 | 2
 /** Fen of one day: the weekday, from Monday on, or the day of the month. */
 export interface SalesPoint {
   n: number
-  v: number
+  /** Nothing for a day without sales. */
+  v?: number
 }
 
 export interface Sales {
-  order_sum: number
-  order_count: number
+  order_sum?: number
+  order_count?: number
   order_list?: SalesPoint[]
+}
+
+export interface Customers {
+  customer?: number
+  /** This month. */
+  new?: number
 }
 
 export interface SoldGoods {
   header: string
   goods_name: string
   /** The average price. */
-  avg: number
-  count: number
+  avg?: number
+  count?: number
 }
 
 const colours = ['#43A140', '#FEA738', '#23B899', '#007AFF']
