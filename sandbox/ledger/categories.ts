@@ -38,13 +38,17 @@ export const firstLevel = (world: World, { level, parent_id, entry_id }: Categor
 export const ledgerCategories: Domain = {
   services: {
     '/api/getAccountType': signedIn(({ world, me, body }) => ({
-      list: categoriesOf(world, bookOf(world, me, body.account_id), body.cate).filter(({ level }) => level === 1),
+      list: categoriesOf(world, bookOf(world, me, body.account_id), body.cate)
+        .filter(({ level }) => level === 1)
+        .map(({ entry_id, type_id, name }) => ({ entry_id, type_id, name })),
     })),
     '/api/getAccountEntry': signedIn(({ world, me, body }) => {
       const book = bookOf(world, me, body.account_id)
       const { cate, entry_id } = categoryOf(world, body.entry_id)
       const list = categoriesOf(world, book, cate)
-      return { list: list.filter((one) => one.parent_id === entry_id && !book.hidden.includes(one.entry_id)) }
+        .filter((one) => one.parent_id === entry_id && !book.hidden.includes(one.entry_id))
+        .map(({ entry_id, name, image }) => ({ entry_id, name, image }))
+      return { list }
     }),
     '/api/getEntryListPrivate': signedIn(({ world, me, body }) => {
       const book = bookOf(world, me, body.account_id)
@@ -60,6 +64,7 @@ export const ledgerCategories: Domain = {
       const { account_id } = bookOf(world, me, body.account_id)
       const { entry_id: parent_id, type_id, cate } = categoryOf(world, body.parent_id)
       const { name, image } = body
+      if (Number(body.cate) !== cate) throw refuse(400, '分类的收支类型不对')
       if (!name || name.length > 6 || !image) throw refuse(400, '请填写分类名称和图标')
       world.ledgerCategories.push({
         entry_id: newId(world),

@@ -7,8 +7,8 @@ import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 declare module '@/utils/api' {
   interface Answers {
     /** The first level of a kind, and what stands under one of them. */
-    '/api/getAccountType': { list?: LedgerCategory[] }
-    '/api/getAccountEntry': { list?: LedgerCategory[] }
+    '/api/getAccountType': { list?: FirstLevel[] }
+    '/api/getAccountEntry': { list?: SecondLevel[] }
     /** Both levels, hidden ones too. */
     '/api/getEntryListPrivate': ManagedCategory[]
     '/api/getEntryList': IconGroup[]
@@ -33,6 +33,9 @@ export interface LedgerCategory {
   /** The book whose people made it; 0 for those that every book has, which stay as they are. */
   account_id: number
 }
+/** What an entry chooses from: of these less is told. */
+export type FirstLevel = Pick<LedgerCategory, 'entry_id' | 'type_id' | 'name'>
+export type SecondLevel = Pick<LedgerCategory, 'entry_id' | 'name' | 'image'>
 export interface ManagedCategory extends LedgerCategory {
   child: (LedgerCategory & { is_hide: 0 | 1 })[]
 }
