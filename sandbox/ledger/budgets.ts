@@ -75,8 +75,8 @@ export const ledgerBudgets: Domain = {
       const { budget, expenditure } = overview(world, book.account_id, body.month)
       return {
         type_list: budgetRows(world, book, body.month, first),
-        budget_sum: budget,
-        budget_consume: expenditure,
+        budget_sum: String(budget),
+        budget_consume: String(expenditure),
         budget_balance: budget - expenditure,
       }
     }),

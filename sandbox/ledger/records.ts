@@ -1,4 +1,4 @@
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { dateTime, find, newId, now, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { bookOf } from './books.ts'
 import { categoryOf } from './categories.ts'
 
@@ -47,20 +47,18 @@ export const told = (world: World, record: LedgerRecord, me: User) => {
   } as const
 }
 
-function days(world: World, records: LedgerRecord[], me: User) {
-  const dates = [...new Set(records.map(({ account_date }) => account_date))]
-  return dates.map((date) => {
-    const list = records.filter(({ account_date }) => account_date === date)
-    const [year, month, day] = date.split('-').map(Number)
-    const weekday = '日一二三四五六'[new Date(date).getUTCDay()]
-    const all = world.ledgerRecords.filter(
-      ({ account_date, account_id }) => account_date === date && account_id === list[0]!.account_id,
-    )
-    return {
-      name: `${year}年${month}月${day}日 周${weekday}`,
-      detail: { income: added(all, 1), expenditure: added(all, 0), list: list.map((one) => told(world, one, me)) },
-    }
-  })
+/** A day without a record has no sums. Those of the others come as text. */
+function dayOf(world: World, records: LedgerRecord[], date: string, me: User) {
+  const [year, month, day] = date.split('-').map(Number)
+  const weekday = '日一二三四五六'[new Date(date).getUTCDay()]
+  const name = `${year}年${month}月${day}日 周${weekday}`
+  const list = records.filter(({ account_date }) => account_date === date)
+  if (!list.length) return { name }
+  const all = world.ledgerRecords.filter(
+    ({ account_date, account_id }) => account_date === date && account_id === list[0]!.account_id,
+  )
+  const [income, expenditure] = [added(all, 1), added(all, 0)].map(String)
+  return { name, detail: { income, expenditure, list: list.map((one) => told(world, one, me)) } }
 }
 
 function isMoney(money: unknown): money is number {
@@ -107,7 +105,11 @@ export const ledgerRecords: Domain = {
             other.create_time - one.create_time ||
             other.list_id - one.list_id,
         )
-      return { account_list: days(world, body.month ? found : onePage(found, body), me) }
+      const dates = [...new Set(found.map(({ account_date }) => account_date))]
+      const today = dateTime(now()).slice(0, 10)
+      // A month comes as a whole, all else by days; today is one of them, whether anything was written or not.
+      const shown = body.month ? dates : onePage([...new Set([today, ...dates])].sort().reverse(), body)
+      return { account_list: shown.map((date) => dayOf(world, found, date, me)) }
     }),
   },
 }

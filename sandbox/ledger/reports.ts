@@ -36,7 +36,7 @@ export const ledgerReports: Domain = {
         overview: { income, expenditure, balance: income - expenditure },
         account_list: dates.map((day) => {
           const of = records.filter(({ account_date }) => account_date === day)
-          return { day, account: added(of, 0), income: added(of, 1) }
+          return { day, account: String(added(of, 0)), income: String(added(of, 1)) }
         }),
       }
     }),
@@ -47,10 +47,10 @@ export const ledgerReports: Domain = {
           .filter(({ level, cate }) => level === 1 && cate === type)
           .map(({ entry_id, name, image }) => {
             const of = records.filter((one) => firstLevel(world, categoryOf(world, one.entry_id)).entry_id === entry_id)
-            return { name, image, entry_id: [entry_id], type_sum: added(of, type) }
+            return { name, image, entry_id, type_sum: String(added(of, type)) }
           })
-          .filter(({ type_sum }) => type_sum)
-          .sort((one, other) => other.type_sum - one.type_sum)
+          .filter(({ type_sum }) => type_sum !== '0')
+          .sort((one, other) => Number(other.type_sum) - Number(one.type_sum))
       return { list_in: ranking(1), list_out: ranking(0) }
     }),
     '/api/accountMonthMember': signedIn(({ world, me, body }) => {

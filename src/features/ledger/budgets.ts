@@ -1,12 +1,13 @@
-import { ask, type Lacking } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
+import { fenIn, type LedgerOverview, type Sum } from './ledger'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/accountWoner': { overview: import('./ledger').LedgerOverview }
+    '/api/accountWoner': { overview: LedgerOverview }
     '/api/setBudget': void
-    '/api/budgetIndex': Partial<typeof noSums> & { type_list?: ServedRow[] }
+    '/api/budgetIndex': { type_list?: ServedRow[]; budget_sum?: Sum; budget_consume?: Sum; budget_balance?: Sum }
     '/api/budgetDetail': { list?: ServedRow[] }
   }
 }
@@ -25,16 +26,29 @@ export interface LedgerBudgetRow {
 /** Whose budget is set. */
 export const budgetTypes = { second: 0, total: 1, first: 2 } as const
 
-/** Nothing was planned, and nothing spent. */
-const noMoney = { budget: 0, consume: 0, balance: 0 }
-const noSums = { budget_sum: 0, budget_consume: 0, budget_balance: 0 }
-type ServedRow = Lacking<LedgerBudgetRow, keyof typeof noMoney>
-const readRow = (row: ServedRow): LedgerBudgetRow => ({ ...noMoney, ...row })
+interface ServedRow extends Omit<LedgerBudgetRow, 'budget' | 'consume' | 'balance'> {
+  budget?: Sum
+  consume?: Sum
+  balance?: Sum
+}
+const readRow = ({ budget, consume, balance, ...row }: ServedRow): LedgerBudgetRow => ({
+  ...row,
+  budget: fenIn(budget),
+  consume: fenIn(consume),
+  balance: fenIn(balance),
+})
 
 /** What a book, and each of its first levels, may cost in a month. */
 export async function loadBudgets(account_id: unknown, month: string, options?: { quiet: boolean }) {
   const found = recordIn(await ask('/api/budgetIndex', { account_id, month }, options))
-  return found && { ...noSums, ...found, type_list: (found.type_list ?? []).map(readRow) }
+  return (
+    found && {
+      type_list: (found.type_list ?? []).map(readRow),
+      budget_sum: fenIn(found.budget_sum),
+      budget_consume: fenIn(found.budget_consume),
+      budget_balance: fenIn(found.budget_balance),
+    }
+  )
 }
 
 /** The second levels below one of the first. */

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
 import { added, monthOf } from '../../../sandbox/ledger/records'
@@ -57,6 +57,43 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amount(added(month, 0)))
 })
 
+it('reaches the oldest entries, and shows what others have written where its reader was', async () => {
+  const world = seed()
+  const [record] = world.ledgerRecords
+  const onDay = (day: number) => ({ ...record!, list_id: day, account_date: `2025-03-0${day}`, remark: `第${day}天` })
+  world.ledgerRecords = [1, 2, 3, 4, 5, 6, 7].map(onDay)
+  openApp(home, { as: 'buyer', world })
+  await scrollTo('第1天')
+  await scrollTo('左滑可以删除一笔账')
+  await page.getByLabelText('关键字').fill('天')
+  await tap('搜索')
+  await see('第7天')
+  await tap('记一笔')
+  await see('记账类型')
+  world.ledgerRecords.push(onDay(8))
+  await back()
+  await see('第8天')
+  await expect.element(page.getByLabelText('关键字')).toHaveValue('天')
+})
+
+it('reports on the open book, also when its panel was opened before the books had come', async () => {
+  const { world, answer } = openApp(home, { as: 'farmer' })
+  await see(/(本人|成员)记录/)
+  let arrive = () => {}
+  answer('/api/accountList', { delay: new Promise<void>((resolve) => (arrive = resolve)) }, { times: 1 })
+  await reopenApp()
+  await tap('报表')
+  arrive()
+  const now = monthText(thisMonth())
+  const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === now)
+  await page.getByRole('tab', { name: '支出' }).click()
+  const total = page.getByRole('img', { name: '总支出' })
+  await expect.element(total).toHaveTextContent(amount(added(month, 0)))
+  await tap(/^种植/)
+  await see('品类详情')
+  await see(/^共支出¥/)
+})
+
 it('leaves an amount alone while the categories are still on their way, and keeps the month of the day', async () => {
   const { answer } = openApp(form, { as: 'farmer' })
   let arrive = () => {}
@@ -78,6 +115,28 @@ it('leaves an amount alone while the categories are still on their way, and keep
   await reopenApp()
   await finish.click()
   await see(`${year}-${padTwo(other)}-09`)
+})
+
+it('writes the next morning’s entry under its own day, and adds a category to the chosen kind', async () => {
+  const { world } = openApp(form, { as: 'farmer' })
+  await tap('关闭')
+  await page.getByRole('tab', { name: '收入' }).click()
+  await tap(/新增/)
+  await page.getByLabelText('分类名称').fill('卖柴')
+  await tap('生活图标1')
+  await tap('确定')
+  await tap('卖柴')
+  for (const key of ['5', '确认', '再记一笔']) await tap(key)
+  await see('新建成功')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000, shouldAdvanceTime: true })
+  await open('/agreement/pages/question/question')
+  await back()
+  await tap('金额')
+  for (const key of ['6', '确认']) await tap(key)
+  await tap('完成')
+  await see('新建成功')
+  const days = world.ledgerRecords.slice(-2).map(({ account_date }) => Date.parse(account_date))
+  expect(days[1]! - days[0]!).toBe(86_400_000)
 })
 
 it('keeps an entry over a reload, and its category when it is refused', async () => {
@@ -110,6 +169,7 @@ it('keeps the open book when others share one with its reader', async () => {
   await tap('报表')
   await see(/没有加载出来/)
   mend()
+  await tap(/没有加载出来/)
   await expect.element(page.getByRole('definition').first()).not.toHaveTextContent('--')
   await tap('记一笔')
   world.ledgerBooks[1]!.members = [1002]
@@ -200,17 +260,29 @@ it('drops a book that was deleted while its reader wrote in it', async () => {
   await expect.element(page.getByRole('button', { name: farm!.name })).not.toBeInTheDocument()
 })
 
-it('leads whoever has no book to the form, and shows the new book', async () => {
-  const { world } = openApp(home, { as: 'newcomer' })
+it('leads whoever has no book to the form, and opens each new book', async () => {
+  const { world, answer } = openApp(home, { as: 'newcomer' })
   await see('暂无账本，正在前往新建账本')
   await tap('种植账本')
   await tap(/请选择账本颜色/)
   await tap('天然绿')
+  answer('/api/createAccount', { code: 400, message: '系统繁忙' }, { times: 1 })
+  await tap('提交信息')
+  await see('系统繁忙')
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(page.getByText('暂无账本')).not.toBeInTheDocument() // or it would open an empty form
   await tap('提交信息')
   await see('新建账本成功')
   await expect.poll(() => openPages()).toHaveLength(1)
   await expect.element(page.getByRole('button', { name: '种植账本' }).first()).toBeVisible()
   expect(world.ledgerBooks.at(-1)).toMatchObject({ owner: 1003, color: 1, name: '种植账本' })
+  await tap('新建账本')
+  await tap('养殖账本')
+  await tap(/请选择账本颜色/)
+  await tap('天空蓝')
+  await tap('提交信息')
+  await see('新建账本成功')
+  await expect.element(page.getByRole('button', { name: '养殖账本' })).toHaveAttribute('aria-pressed', 'true')
 })
 
 it('raises the whole budget when its parts outgrow it, and says so', async () => {

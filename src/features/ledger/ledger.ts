@@ -1,4 +1,3 @@
-import type { Lacking } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
 
@@ -21,7 +20,6 @@ declare module '@/utils/api' {
     '/api/ally/member/alliesList': { list: { user?: LedgerMember }[] }
 
     '/api/accountIndex': { overview: LedgerOverview }
-    '/api/accountIndexDetial': { account_list?: ServedDay[] }
     '/api/getAccountListAdd': void
     '/api/accountDelList': void
     '/api/accountPutOut': { filename: string }
@@ -62,30 +60,16 @@ export interface LedgerRecord {
   is_me: 0 | 1
 }
 
-export interface LedgerDay {
-  /** Such as "1月3日 周日"; two groups with the same name are one day. */
-  name: string
-  detail: { income: number; expenditure: number; list: LedgerRecord[] }
-}
-
-interface ServedDay {
-  name: string
-  detail?: Partial<Omit<LedgerDay['detail'], 'list'>> & { list?: Lacking<LedgerRecord, 'user_name' | 'remark'>[] }
-}
-/** A day of which nothing was written has no list, and no sums. */
-export const readDay = ({ name, detail }: ServedDay): LedgerDay => {
-  const list = (detail?.list ?? []).map((record) => ({ user_name: '', remark: '', ...record }))
-  return { name, detail: { income: 0, expenditure: 0, ...detail, list } }
-}
-
-/** Sums may come as text. */
+/** Sums may come as text, or not at all. */
+export type Sum = number | string
+export const fenIn = (sum: Sum = 0) => Number(sum)
 export interface LedgerOverview {
-  income?: number | string
-  expenditure?: number | string
-  balance?: number | string
-  budget?: number | string
+  income?: Sum
+  expenditure?: Sum
+  balance?: Sum
+  budget?: Sum
   /** How much of the budget is left, in percent. */
-  yoy?: number | string
+  yoy?: Sum
 }
 
 declare module '@/host/events' {
@@ -106,8 +90,8 @@ export const bookColours = [
 
 export const monthText = ({ year, month }: Month) => `${year}-${month}`
 
-/** Sums may come as text; they are shown with two decimals. */
-export const amount = (fen: number | string | undefined) => yuan(Number(fen ?? 0))
+/** Sums are shown with two decimals. */
+export const amount = (sum?: Sum) => yuan(fenIn(sum))
 
 /** A sum of a month, "--" until it is known. */
 export const sumOf = (overview: LedgerOverview | undefined, name: keyof LedgerOverview) =>

@@ -1,9 +1,8 @@
-import type { Lacking } from '@/utils/api'
-import type { LedgerOverview, LedgerRecord } from './ledger'
+import { fenIn, type LedgerOverview, type LedgerRecord, type Sum } from './ledger'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/accountMonthTrend': { overview?: LedgerOverview; account_list?: Partial<TrendDay>[] }
+    '/api/accountMonthTrend': { overview?: LedgerOverview; account_list?: ServedTrend[] }
     '/api/accountMonthTop': { list_in?: ServedRow[]; list_out?: ServedRow[] }
     '/api/accountMonthMember': { list?: MemberTotal[] }
     '/api/accountMonthTopDetial': { child_name?: string[]; data_list?: Partial<MonthGroup>[] }
@@ -23,12 +22,12 @@ export interface RankingRow {
   type_sum: number
   entry_id: number[]
 }
-export interface MemberTotal {
+interface MemberTotal {
   member_id: number
   header: string
   user_name: string
-  type_sum_in: number
-  type_sum_out: number
+  type_sum_in?: Sum
+  type_sum_out?: Sum
 }
 export interface MonthGroup {
   /** The first day of the month. */
@@ -58,11 +57,24 @@ declare module '@/host/storage' {
   }
 }
 
-export const daysIn = (days: Partial<TrendDay>[] = []): TrendDay[] =>
-  days.map(({ day = '', account = 0, income = 0 }) => ({ day, account, income }))
-type ServedRow = Lacking<RankingRow, 'type_sum' | 'entry_id'>
+interface ServedTrend {
+  day: string
+  account?: Sum
+  income?: Sum
+}
+export const daysIn = (days: ServedTrend[] = []): TrendDay[] =>
+  days.map(({ day, account, income }) => ({ day, account: fenIn(account), income: fenIn(income) }))
+interface ServedRow extends Omit<RankingRow, 'type_sum' | 'entry_id'> {
+  type_sum?: Sum
+  /** One id may stand alone. */
+  entry_id?: number[] | number
+}
 export const rankingOf = (rows: ServedRow[] = []): RankingRow[] =>
-  rows.map(({ type_sum = 0, entry_id = [], ...row }) => ({ ...row, type_sum, entry_id }))
+  rows.map(({ type_sum, entry_id = [], ...row }) => ({
+    ...row,
+    type_sum: fenIn(type_sum),
+    entry_id: [entry_id].flat(),
+  }))
 export const groupsOf = (groups: Partial<MonthGroup>[] = []): MonthGroup[] =>
   groups.map(({ start = '', cate = 0, sum = 0, list = [] }) => ({ start, cate, sum, list }))
 
