@@ -86,9 +86,9 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
   }
 }
 
-/** A cancelled line has no lists any more. */
+/** A cancelled line has no lists any more, and nowhere to go. */
 const toldLine = (line: ReturnType<typeof lineRecord>) =>
-  line.status === 6 ? lacking(line, 'logistics', 'substitution') : line
+  line.status === 6 ? lacking(line, 'logistics', 'substitution', 'expected_delivery_type', 'delivery_type') : line
 
 /** The farm's lines, the newest order first. */
 function linesOf(world: World, me: User) {

@@ -136,6 +136,18 @@ it('gets ready what the buyer will fetch, and sends only its replacement by cour
   expect(world.afterSales.at(-1)).toMatchObject({ replacement: { num: 'SF0099887766' } })
 })
 
+it('finds an order by its number, and claims no way of delivery that nobody has told', async () => {
+  const world = seed()
+  const order = boughtAt201(world)
+  order.status = 5
+  openApp(list, { as: 'farmer', world })
+  await page.getByRole('searchbox').fill(order.group_code)
+  const line = page.getByRole('article').first()
+  await expect.element(line).toHaveTextContent(order.group_code)
+  await expect.element(line).toHaveTextContent('已取消')
+  await expect.element(line).not.toHaveTextContent('配送方式')
+})
+
 it('hears that the buyer has moved, in the list and before anything is sent', async () => {
   const world = seed()
   const [order] = world.orders
@@ -159,6 +171,7 @@ it('hears that the buyer has moved, in the list and before anything is sent', as
   await see(/文三路9号/)
 
   await tap('立即发货')
+  expect(decodeURIComponent(location.hash)).not.toContain(order!.recipient.recipient_mobile)
   await tap(/快递公司/)
   await tap('确定')
   await page.getByPlaceholder('请填写快递单号').fill('SF0099887766')

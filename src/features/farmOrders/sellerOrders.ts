@@ -136,17 +136,21 @@ export const isExchanged = ({ status }: SellerOrderLine) => [12, 13, 14].include
 
 export const isFetched = (line: SellerOrderLine) => line.expected_delivery_type === 2 && !isExchanged(line)
 
-/** How the goods get to the buyer. What is sent in exchange is a parcel, whatever the first way was. */
+/** How the goods get to the buyer, if that is known. What is sent in exchange is a parcel, whatever the first way was. */
 export function wayOf(line: SellerOrderLine) {
   if (isExchanged(line)) return { name: '快递' }
   if (isFetched(line)) {
     const { expect_pickup_time = 0 } = line.pickup_details ?? {}
     return { name: '自提', time: expect_pickup_time ? dayAndTime(expect_pickup_time) : '' }
   }
+  if (!line.delivery_type) return undefined
   const { expect_start_time, expect_end_time } = line.details ?? {}
   const time = windowTexts(expect_start_time, expect_end_time).short
   return { name: line.delivery_type === 3 ? '商家自送' : '快递', time }
 }
+
+/** A line as the address of a page holds it: without its buyer, who would stay in the browser's history. */
+export const lineText = ({ address_info: _, ...line }: SellerOrderLine) => JSON.stringify(line)
 
 /** The line that a page was opened for; nothing for an address that doesn't hold one. */
 export function lineOf(text: string | undefined): SellerOrderLine | undefined {
