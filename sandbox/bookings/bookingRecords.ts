@@ -19,11 +19,12 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
     asked: _a,
     room_id: _r,
     visitors: _v,
+    table_id,
     ...known
   } = booking
   const farm = farmProfile(world, find(world.farms, 'farm_id', booking.farm_id), viewer?.user_id)
   const settlement = settlementOf(booking)
-  const table = find(world.tables, 'table_id', booking.table_id)
+  const table = find(world.tables, 'table_id', table_id)
   return {
     ...known,
     mobile: isInGroup(booking, viewer) ? booking.mobile : booking.mobile.replace(/^(\d{3})\d{4}/, '$1****'),
@@ -46,11 +47,14 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
   }
 }
 
-/** The same as servers send it: some dishes have no picture. */
-function sentRecord(...asked: Parameters<typeof bookingRecord>) {
-  const record = bookingRecord(...asked)
+/** The same as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. */
+function sentRecord(isListed: boolean, ...asked: Parameters<typeof bookingRecord>) {
+  const { additional, settlement, ...record } = bookingRecord(...asked)
   const send = (dish: OrderedDish) => (dish.images.length ? dish : lacking(dish, 'images'))
-  return { ...record, detail: record.detail.map(send), additional: record.additional.map(send) }
+  const detail = record.detail.map(send)
+  const list = additional.map(send)
+  if (isListed) return { ...record, detail, settlement, additional: list }
+  return { ...record, detail, settlement: { ...settlement, additional_detail: { list } } }
 }
 
 const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]
@@ -62,7 +66,7 @@ export const bookingRecords: Domain = {
       const mine = world.bookings.filter(({ user_id, isHidden }) => user_id === me.user_id && !isHidden).reverse()
       const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
       return {
-        list: onePage(mine.filter(isWanted), body).map((booking) => sentRecord(world, booking, me)),
+        list: onePage(mine.filter(isWanted), body).map((booking) => sentRecord(true, world, booking, me)),
         status_count: shownStatuses.map((status) => ({
           status,
           count: mine.filter((booking) => booking.status === status).length,
@@ -72,7 +76,7 @@ export const bookingRecords: Domain = {
     '/api/cateringOrderDetail': ({ world, me, body }) => {
       const booking = findBooking(world, body.order_id)
       if (booking.isHidden && booking.user_id === me?.user_id) throw refuse(400, '预订已删除')
-      return { order: [sentRecord(world, booking, me)] }
+      return { order: [sentRecord(false, world, booking, me)] }
     },
   },
 }

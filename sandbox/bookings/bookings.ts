@@ -54,13 +54,13 @@ type Kept =
   | 'member_sex'
   | 'mobile'
   | 'member_number'
-  | 'table_id'
   | 'remark'
   | 'afoot_remarks'
   | 'breach_total'
   | 'refund'
 
 export interface Booking extends Pick<CateringOrder, Kept> {
+  table_id: number
   detail: OrderedDish[]
   additional: OrderedDish[]
   discounts: { type: number; remark: string; money: number }[]
@@ -154,7 +154,6 @@ export function settlementOf(booking: Booking): Settlement {
     amount,
     paid,
     debt: isOver ? 0 : amount - paid,
-    additional_detail: { list: additional },
   }
 }
 

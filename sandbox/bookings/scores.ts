@@ -12,8 +12,9 @@ export type MealReview = Omit<RestaurantReview, 'info'>
 
 export const stars = ['star', 'environment', 'taste', 'service'] as const
 
+/** A text, as databases write a mean. */
 export const average = (reviews: MealReview[], field: (typeof stars)[number]) =>
-  reviews.length ? Math.round((reviews.reduce((sum, one) => sum + one[field], 0) / reviews.length) * 10) / 10 : 0
+  (reviews.reduce((sum, one) => sum + one[field], 0) / (reviews.length || 1)).toFixed(1)
 
 export const reviewsOf = ({ mealReviews }: World, farm_id: unknown) =>
   mealReviews.filter((review) => review.farm_id === Number(farm_id)).reverse()

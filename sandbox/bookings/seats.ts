@@ -51,7 +51,8 @@ export const seats: Domain = {
             .filter(({ region_id, isGone }) => region_id === id && !isGone)
             .map(({ isGone: _, ...table }) => {
               const { table_id } = table
-              return { ...table, is_use: isTaken(world, table_id, time, me) }
+              const isBooked = isNoneLeft(world, table_id, bookingsAt(world, table_id, time).length) // by anybody
+              return { ...table, is_use: isBooked || isTaken(world, table_id, time, me) }
             }),
         }))
     },

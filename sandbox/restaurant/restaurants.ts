@@ -107,8 +107,8 @@ function seedRestaurants(): Restaurant[] {
 }
 
 /** The restaurant as its pages show it; one has told no phone number, and nobody has rated it. */
-export function restaurantRecord(world: World, { qualification: _, ...restaurant }: Restaurant) {
-  const farm = find(world.farms, 'farm_id', restaurant.farm_id)
+export function restaurantRecord(world: World, { farm_id, qualification: _, ...restaurant }: Restaurant) {
+  const farm = find(world.farms, 'farm_id', farm_id)
   const { period } = restaurant.trade_time
   const record = {
     ...restaurant,
@@ -117,7 +117,7 @@ export function restaurantRecord(world: World, { qualification: _, ...restaurant
     longitude: String(farm.coordinate.lng),
     address: [farm.city_id, farm.district_id].map(regionName).join(''),
     address_detail: farm.address,
-    comment: scoreOf(world, restaurant.farm_id),
+    comment: scoreOf(world, farm_id),
     trade_time: JSON.stringify(restaurant.trade_time),
     trade_start: period[0]?.start ?? '',
     trade_end: period.at(-1)?.end ?? '',

@@ -54,6 +54,8 @@ export const readBookedDishes = (list: BookedDishRecord[] = []): BookedDish[] =>
   list.map(({ other: { sku = [], action = [], material = [], thali } = {}, ...dish }) => ({
     ...untold,
     ...dish,
+    catering_id: Number(dish.catering_id),
+    cate_id: Number(dish.cate_id || 0),
     other: {
       sku,
       action,

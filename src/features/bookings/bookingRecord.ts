@@ -18,8 +18,9 @@ interface DishList {
 interface Parts {
   farmCatering: Partial<CateringOrder['farmCatering']>
   order_seting: Partial<CateringRules>
-  settlement: Partial<Omit<Settlement, 'update_detail' | 'additional_detail'>> & {
+  settlement: Partial<Omit<Settlement, 'update_detail'>> & {
     update_detail?: DishList
+    /** What was ordered during the meal, where a booking comes alone; lists have it in `additional`. */
     additional_detail?: DishList
   }
   detail: BookedDishRecord[]
@@ -49,12 +50,11 @@ export type BookingRecord = Lacking<Omit<CateringOrder, keyof Parts>, keyof type
 const noBill = { total: 0, add_total: 0, withdrawSum: 0, update_total: 0, discount: 0, amount: 0, paid: 0, debt: 0 }
 const noReturns = { withdraw_count: 0, withdraw_sum: 0, withdraw_status: 0, withdraw_count_unagree: 0 }
 
-const readBill = ({ update_detail, additional_detail, ...bill }: Parts['settlement'] = {}): Settlement => ({
+const readBill = ({ update_detail, additional_detail: _, ...bill }: Parts['settlement'] = {}): Settlement => ({
   ...noBill,
   discount_list: [],
   ...bill,
   update_detail: { list: readBookedDishes(update_detail?.list) },
-  additional_detail: { list: readBookedDishes(additional_detail?.list) },
 })
 
 const readReturns = ({ details = [], ...returns }: Parts['withdraw'] = {}): ReturnedDishes => ({
@@ -64,16 +64,16 @@ const readReturns = ({ details = [], ...returns }: Parts['withdraw'] = {}): Retu
 })
 
 export function readBooking(record: BookingRecord): CateringOrder {
-  const { farm_id, farm_name = '', farmCatering, order_seting, settlement, withdraw, comment } = record
+  const { farm_name = '', farmCatering, order_seting, settlement, withdraw, comment } = record
   return {
     ...untold,
     dinner_time: record.create_time, // of guests who sit there already
     ...record,
-    farmCatering: { ...untoldOfRestaurant, farm_id, name: farm_name, ...farmCatering },
+    farmCatering: { ...untoldOfRestaurant, name: farm_name, ...farmCatering },
     order_seting: readRules(order_seting),
     settlement: readBill(settlement),
     detail: readBookedDishes(record.detail),
-    additional: readBookedDishes(record.additional),
+    additional: readBookedDishes(record.additional ?? settlement?.additional_detail?.list),
     withdraw: readReturns(withdraw),
     comment: { comment_id: 0, ...comment },
   }

@@ -50,7 +50,6 @@ export interface CateringOrder {
   tips: string
   is_fans: boolean
   farmCatering: {
-    farm_id: number
     name: string
     image: string
     latitude: string
@@ -75,7 +74,6 @@ export interface CateringOrder {
   member_sex: number
   mobile: string
   member_number: number
-  table_id: number
   table_name: string
   min: number
   max: number
@@ -111,7 +109,6 @@ export interface Settlement {
   paid: number
   /** What is still owed; below 0 the restaurant owes it. */
   debt: number
-  additional_detail: { list: BookedDish[] }
 }
 
 /** What guests have sent back. */

@@ -84,6 +84,17 @@ it('no longer asks for the rest of a bill in the list, once it is paid', async (
   await expect.element(button('补差价')).not.toBeInTheDocument()
 })
 
+it('counts the dishes of a meal alike in the list and after a look at its bill', async () => {
+  const { answer } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
+  answer('/api/ma/catering/orderPlanFilter', { code: 409 })
+  await page.getByRole('tab', { name: /进行中/ }).click()
+  const card = page.getByRole('article').filter({ hasText: '茶叶蛋' }).filter({ hasText: '明前老川茶' })
+  await expect.element(card).toHaveTextContent('共4道菜品')
+  await card.getByRole('button', { name: '去结账' }).click()
+  await button('等一等').click()
+  await expect.element(card).toHaveTextContent('共4道菜品')
+})
+
 it('shows a booking of which the server tells little, and takes no missing bill for a paid one', async () => {
   const thin = { order_id: 1, farm_id: 203, farm_name: '山茶小馆', status: 5, order_status: 1, create_time: now() }
   const { answer } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })

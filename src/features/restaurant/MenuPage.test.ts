@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { back, getStore, openPages } from '@/host'
+import { back, getStore, openPages, transport } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { seed, signIn, type World } from '../../../sandbox/world'
@@ -42,6 +42,23 @@ it('asks for a seat first, then hands over exactly what was tapped', async () =>
   expect(cartOf('手撕包菜')).toEqual([4])
 })
 
+it('books a table with its dishes where ids come as texts', async () => {
+  openApp(`${menu}?farmId=202`, { as: 'buyer', world })
+  const { send } = transport
+  transport.send = async (request) => {
+    const reply = await send(request)
+    return new Response((await reply.text()).replace(/("\w*id":)(\d+)/g, '$1"$2"'), reply)
+  }
+  await more('手撕包菜').click()
+  await confirmSeat()
+  await more('手撕包菜').click()
+  await expect.element(dish('手撕包菜').getByRole('button', { name: '减少' })).toBeVisible()
+  await button('确认预订').click()
+  await expect.element(page.getByText('共1道菜品')).toBeVisible()
+  await button('用餐后支付').click()
+  await see('下单成功')
+})
+
 it('keeps the chosen day over a reload, in the open form and once it is confirmed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { answer } = openApp(`${menu}?farmId=202`, { as: 'buyer', world })
@@ -68,6 +85,28 @@ it('keeps the chosen day over a reload, in the open form and once it is confirme
   await expect.poll(route).toBe('package1/pages/bookingInf/bookingInf')
   await back() // before it knows the tables
   await see(/明天.* 1人/)
+})
+
+it('keeps the table of those who go back to the menu without paying, before their booking is cancelled', async () => {
+  world.dishPlans = []
+  const { answer } = openApp(`${menu}?farmId=201`, { as: 'buyer', world })
+  await bookSeat.click()
+  await page.getByRole('radio', { name: '明天' }).click()
+  await page.getByRole('radio', { name: '四号桌' }).click()
+  await confirmSeat()
+  await button('爽口凉菜').click()
+  await more('拍黄瓜').click()
+  await button('确认预订').click()
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  answer('/api/cateringOrderDel', { lost: true }, { times: 1 })
+  await back()
+  await see(/明天.* 四号桌/)
+  await button('确认预订').click()
+  await button('支付并预订').click()
+  await button('支付').click()
+  await see('下单成功')
 })
 
 it('shows the chosen hour when the form opens again, and confirms no other table than the one that was chosen', async () => {

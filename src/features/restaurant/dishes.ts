@@ -123,13 +123,20 @@ export interface CateringDish {
 /** What a restaurant need not have told of a dish. */
 const untold = { images: [] as string[], price: 0, unit: '', surplus: 0, month_sale: 0 }
 export type Untold<Dish> = Lacking<Dish, keyof typeof untold>
-export const readDish = <Dish extends object>(dish: Dish) => ({ ...untold, ...dish })
+/** Some servers write ids as texts. */
+export const readDish = <Dish extends Pick<CateringDish, 'catering_id' | 'cate_id' | 'type_id'>>(dish: Dish) => ({
+  ...untold,
+  ...dish,
+  catering_id: Number(dish.catering_id),
+  cate_id: Number(dish.cate_id || 0),
+  type_id: Number(dish.type_id),
+})
 
 type ComboItemRecord = Untold<Omit<ComboItem, 'other'>> & { other?: Partial<ComboItem['other']> }
 export type ComboGroupRecord = Omit<ComboGroup, 'list'> & { list?: ComboItemRecord[] }
 function readComboItem(item: ComboItemRecord): ComboItem {
   const { sku = [], action = [], material = [] } = item.other ?? {}
-  return { ...readDish(item), other: { sku, action, material } }
+  return { ...untold, ...item, other: { sku, action, material } }
 }
 export const readComboGroup = ({ list = [], ...group }: ComboGroupRecord): ComboGroup => ({
   ...group,
@@ -156,7 +163,7 @@ export interface DishChoice extends CateringDish {
   specsIndex: number
 }
 
-export const isCombo = ({ cate_id }: Pick<CateringDish, 'cate_id'>) => Number(cate_id) === 1
+export const isCombo = ({ cate_id }: Pick<CateringDish, 'cate_id'>) => cate_id === 1
 export const hasOptions = (dish: Pick<CateringDish, 'cate_id' | 'is_check'>) =>
   !isCombo(dish) && Number(dish.is_check) === 1
 

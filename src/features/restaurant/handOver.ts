@@ -58,6 +58,8 @@ declare module '@/host/storage' {
     keepDishTo: Kept
     /** The table can't be had: another must be chosen. The list is always empty. */
     isUpdataRegion: []
+    /** The user's own booking has this table until its payment comes, or it is cancelled. */
+    ownTable: { table_id: number; dinner_time: number }
     /** An order was refused: what is chosen to be added starts anew. The list is always empty. */
     bookingSetArr: []
     /** What had been added to a meal before more dishes were sent, until those are answered. */
@@ -67,7 +69,15 @@ declare module '@/host/storage' {
   }
 }
 
-export const handOverKeys = ['dataAll', 'setArr', 'keepDish', 'keepDishTo', 'isUpdataRegion', 'bookingSetArr'] as const
+export const handOverKeys = [
+  'dataAll',
+  'setArr',
+  'keepDish',
+  'keepDishTo',
+  'isUpdataRegion',
+  'ownTable',
+  'bookingSetArr',
+] as const
 
 const textOf = (limit: number) => (value: unknown) => (typeof value === 'string' ? value.slice(0, limit) : undefined)
 const countOf =

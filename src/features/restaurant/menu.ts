@@ -80,7 +80,13 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
       ...(before ? [before] : []),
       ...found
         .filter(({ catering_count_normal }) => catering_count_normal)
-        .map((category) => ({ ...category, dishList: [], isComplete: false, next: 0 })),
+        .map((category) => ({
+          ...category,
+          type_id: Number(category.type_id),
+          dishList: [],
+          isComplete: false,
+          next: 0,
+        })),
     ]
     if (resetActive || !categories.value[active.value]) active.value = 0
     await loadDishPages(active.value)

@@ -43,8 +43,12 @@ export async function loadPlans(farm_id: number | string): Promise<MustOrderPlan
   const found = listIn(await ask('/api/ma/catering/planList', { farm_id }, { quiet: true }))
   return found?.map(({ region = [], catering = [], ...plan }) => ({
     ...plan,
-    region,
-    catering: catering.filter((one): one is Required => 'catering' in one),
+    region: region.map(({ region_id }) => ({ region_id: Number(region_id) })),
+    catering: catering.flatMap(({ catering: dish }) => {
+      if (!dish) return []
+      const ids = { catering_id: Number(dish.catering_id), type_id: Number(dish.type_id) }
+      return { catering_id: ids.catering_id, catering: ids }
+    }),
   }))
 }
 

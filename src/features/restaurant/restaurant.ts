@@ -6,7 +6,7 @@ import type { TradeTime } from './schedule'
 declare module '@/utils/api' {
   interface Answers {
     /** Nothing for a farm without a restaurant. */
-    '/api/farmCatering': Lacking<FarmCateringRecord, keyof typeof untold> | null
+    '/api/farmCatering': Lacking<RestaurantRecord, keyof typeof untold> | null
     '/api/ma/farmBusinessProfile/qualificationStatus': { status: number }
   }
 }
@@ -29,8 +29,7 @@ export interface CateringRules {
   number?: 0 | 1
 }
 
-interface FarmCateringRecord {
-  farm_id: number
+interface Restaurant {
   name: string
   image: string
   /** Phone numbers, separated by commas. */
@@ -66,7 +65,9 @@ export const untold = {
 const noRules: CateringRules = { status: 0, together: 0, spell: 0, pay: 0, cancel: 0, breach: 0 }
 export const readRules = (rules?: Partial<CateringRules>): CateringRules => ({ ...noRules, ...rules })
 
-export type FarmCateringSettings = Omit<FarmCateringRecord, 'trade_time'> & { trade_time: TradeTime }
+/** The average score may be a text. */
+type RestaurantRecord = Omit<Restaurant, 'comment'> & { comment: { vaule: number | string; count: number } }
+export type FarmCateringSettings = Omit<Restaurant, 'trade_time'> & { farm_id: number | string; trade_time: TradeTime }
 
 /** The schedule of a restaurant; a text that can't be read is none. */
 export function readTradeTime(text: string): TradeTime {
@@ -85,7 +86,8 @@ export async function loadRestaurant(farm_id: number | string): Promise<FarmCate
   const record = { ...untold, ...found }
   return {
     ...record,
-    comment: { ...untold.comment, ...record.comment },
+    farm_id,
+    comment: { vaule: Number(record.comment.vaule ?? 0), count: record.comment.count ?? 0 },
     trade_time: readTradeTime(record.trade_time),
     seting_reservation: readRules(record.seting_reservation),
     seting_scan: readRules(record.seting_scan),

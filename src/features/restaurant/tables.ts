@@ -1,3 +1,4 @@
+import { getStore } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 
@@ -17,7 +18,7 @@ export interface Table {
   image: string
   min: number
   max: number
-  /** Somebody has it at the time that was asked for. */
+  /** Somebody else has it at the time that was asked for. */
   is_use: boolean
 }
 export interface TableRegion {
@@ -40,7 +41,13 @@ export function arrangeRegions(regions: TableRegion[]): TableRegion[] {
 export async function loadTables(farm_id: number | string, dinner_time?: number): Promise<TableRegion[] | undefined> {
   const search = { farm_id, dinner_time }
   const found = listIn(await ask('/api/ma/cateringTable/list', { search }, { quiet: true }))
-  return found?.map((region) => ({ table: [], ...region }))
+  const own = getStore('ownTable') || undefined
+  const readTable = ({ is_use, ...table }: Table): Table => {
+    const table_id = Number(table.table_id)
+    const isOwn = own?.table_id === table_id && own.dinner_time === dinner_time
+    return { ...table, table_id, region_id: Number(table.region_id), is_use: is_use && !isOwn }
+  }
+  return found?.map(({ id, table = [], ...region }) => ({ ...region, id: Number(id), table: table.map(readTable) }))
 }
 
 /** For those who come when their friends have ordered already. */

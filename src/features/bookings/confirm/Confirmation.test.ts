@@ -110,6 +110,16 @@ it('leads to the bookings when the phone has closed the app just after the order
   await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
 })
 
+it('leaves the guests their table when they change something after a payment that was broken off', async () => {
+  const { world } = openConfirmation(withDishes(), 6102)
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+  await page.getByText('去修改').click()
+  await expect.element(page.getByRole('radio', { name: '二号桌' })).toBeChecked()
+  expect(bookings(world)).toMatchObject([{ status: 4 }])
+})
+
 it('leaves no unpaid booking behind', async () => {
   const { world } = openConfirmation(withDishes())
   await button('支付并预订').click()

@@ -32,6 +32,7 @@ import {
 import { buildPayInfo, usePay } from '@/records/payment'
 import { apiRequest, ask, HandledError, submit, tellFailure, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
+import { isSameId } from '@/utils/ids'
 import { sum } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { useRecord } from '@/utils/record'
@@ -92,7 +93,7 @@ export function useConfirmation() {
   /** Whether the chosen table can still be had; it can't be looked up while there is no network. */
   async function checkSeat() {
     const isFree = await seat.loadTableRegions()
-    const isHeld = unpaid.value || isDone.value || isGuest.value // by the order that was made here, or by a friend's
+    const isHeld = isDone.value || isGuest.value // by the order that was made here, or by a friend's
     if (isFree === false && !isHeld) chooseTableAnew('餐桌已被停用或已预订')
     return isFree !== undefined
   }
@@ -114,7 +115,7 @@ export function useConfirmation() {
     lines.value = added ?? []
     const order = await loadBooking(order_id, { quiet: false })
     orderRules.value = order?.order_seting
-    additions = order?.settlement.additional_detail.list.map(({ detail_id }) => detail_id) ?? []
+    additions = order?.additional.map(({ detail_id }) => detail_id) ?? []
     return Boolean(order)
   }
 
@@ -189,17 +190,30 @@ export function useConfirmation() {
 
   /** Nobody can pay for it once this page is gone. */
   async function dropUnpaid() {
-    if (unpaid.value && (await submit('/api/cateringOrderDel', { order_id: unpaid.value }, { quiet: true })))
-      toast('未支付的预订已取消')
+    if (!unpaid.value || !(await submit('/api/cateringOrderDel', { order_id: unpaid.value }, { quiet: true }))) return
+    removeStore('ownTable')
+    toast('未支付的预订已取消')
   }
 
   /** Cancels a booking, for another one; false when it may be paid by now. One that is still unpaid ends by itself. */
   async function giveUp(order_id: number) {
     const { code, message } = await apiRequest('/api/cateringOrderDel', { order_id }, { mute: true })
+    if (code === 200) removeStore('ownTable')
     if (code === 200) return true
     const isUnpaid = (await loadBooking(order_id).catch(console.error))?.pay_status === 0
     if (!isUnpaid && message) toast(message)
     return isUnpaid
+  }
+
+  /** The booking that was not paid holds the table, so that goes before another is made; false when it leads elsewhere. */
+  async function freeTable() {
+    if (unpaid.value && !(await withLoading(giveUp(unpaid.value)))) {
+      isDone.value = true
+      await replace(myBookings.address)
+      return false
+    }
+    unpaid.value = undefined
+    return true
   }
 
   /** A phone may close the app while WeChat is open, so it is under way until it is paid; if it isn't, all stays here. */
@@ -207,9 +221,11 @@ export function useConfirmation() {
     sendOnce({ ...deed, isOver: true }, send, ({ isPaid }) => isPaid)
 
   async function bookAndPay() {
-    const reply = await withLoading(apiRequest('/api/cateringOrderAdd', booking(), { mute: true }))
+    const wanted = booking()
+    const reply = await withLoading(apiRequest('/api/cateringOrderAdd', wanted, { mute: true }))
     if (reply.code !== 200) return { ...reply, isPaid: false }
     if (!reply.data?.order_id) throw unnamed()
+    setStore('ownTable', { table_id: wanted.table_id, dinner_time: wanted.dinner_time })
     const isPaid = await pay(reply.data.payment)
     if (!isPaid) unpaid.value = reply.data.order_id // without an answer it may be paid
     return { ...reply, isPaid }
@@ -226,9 +242,10 @@ export function useConfirmation() {
 
   /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
   async function wasPlaced() {
-    const { table_id, dinner_time } = booking()
+    const { farm_id, dinner_time, member_number } = booking()
     const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 }, { quiet: true })
-    const isSame = (one: BookingRecord) => one.table_id === table_id && one.dinner_time === dinner_time
+    const isSame = (one: BookingRecord) =>
+      isSameId(one.farm_id, farm_id) && one.dinner_time === dinner_time && one.member_number === member_number
     return found?.list?.some((one) => isSame(one) && one.status < 2 && (one.pay_status || rules.value?.pay !== 1))
   }
 
@@ -284,13 +301,7 @@ export function useConfirmation() {
     if (payment.channel !== 1 && !payment.isCovered && rules.value?.pay === 1)
       return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
-    // The table is held by the booking that was not paid, so that one goes first.
-    if (unpaid.value && !(await withLoading(giveUp(unpaid.value)))) {
-      isDone.value = true
-      return replace(myBookings.address)
-    }
-    unpaid.value = undefined
-    await placeBooking()
+    if (await freeTable()) await placeBooking()
   })
 
   const isTheirs = sameUser()
@@ -319,6 +330,7 @@ export function useConfirmation() {
     seat,
     isReady,
     isDone,
+    freeTable,
     order,
   })
   return { record, order: shown }

@@ -5,25 +5,27 @@ import { hero } from '../../../../sandbox/account/people'
 import { settlementOf } from '../../../../sandbox/bookings/bookings'
 import { addReturn } from '../../../../sandbox/bookings/dishReturns'
 import { seed } from '../../../../sandbox/world'
-import type { BookedDish } from '../bookedDishes'
+import { readBookedDishes, type BookedDishRecord } from '../bookedDishes'
 import { returnSteps, useReturnedParts } from './returns'
 
-const line = {
-  catering_id: 7,
-  cate_id: 0,
-  price: 1000,
-  total_price: 1500,
-  number: 2,
-  other: {
-    sku: [],
-    action: [{ name: '微辣', price: 100 }],
-    thali: [],
-    material: [{ log_id: 3, name: '豆芽', price: 200, number: 2 }],
-  },
-} as unknown as BookedDish
+const [line] = readBookedDishes([
+  {
+    catering_id: 7,
+    cate_id: '0', // as some servers write it
+    price: 1000,
+    total_price: 1500,
+    number: 2,
+    other: {
+      sku: [],
+      action: [{ name: '微辣', price: 100 }],
+      thali: [],
+      material: [{ log_id: 3, name: '豆芽', price: 200, number: 2 }],
+    },
+  } as unknown as BookedDishRecord,
+])
 
 it('takes add-ons back with their dish, or alone', () => {
-  const parts = useReturnedParts(line)
+  const parts = useReturnedParts(line!)
   const [sprouts] = parts.addOns as [(typeof parts.addOns)[number]]
   expect(parts.total()).toBe(2 * 1100 + 2 * 200)
   parts.stepDish(-1)

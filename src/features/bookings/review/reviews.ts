@@ -28,9 +28,9 @@ export interface BookingReview extends Scores {
   image: string
 }
 
-/** A restaurant's averages, and how many reviews there are of each kind. */
+/** A restaurant's averages, which may be texts, and how many reviews there are of each kind. */
 interface ReviewSummary {
-  commentInfo: Scores & { count: number }
+  commentInfo: Record<keyof Scores | 'count', number | string>
   commenCount: Record<`${ReviewKind['count']}_count` | 'count_all', number>
 }
 
@@ -78,7 +78,9 @@ export const reviewKinds: ReviewKind[] = [
 const unrated = { star: 0, environment: 0, taste: 0, service: 0, count: 0 }
 export async function loadSummary(farm_id: string) {
   const found = await ask('/api/cateringCommentSummary', { farm_id }, { quiet: true })
-  return found === undefined ? undefined : { ...found, commentInfo: { ...unrated, ...found?.commentInfo } }
+  if (found === undefined) return
+  const figures = Object.entries({ ...unrated, ...found?.commentInfo }).map(([name, figure]) => [name, Number(figure)])
+  return { ...found, commentInfo: Object.fromEntries(figures) as typeof unrated }
 }
 
 /** What servers may leave out of a dish. */
