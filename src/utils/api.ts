@@ -78,7 +78,7 @@ const bearer = () => {
  * Servers write `null` where they have nothing. Without these fields default values work; `data` itself keeps its
  * null, which says that there is none.
  */
-function dropNulls(value: unknown) {
+export function dropNulls(value: unknown) {
   if (!value || typeof value !== 'object') return
   for (const [name, inner] of Object.entries(value)) {
     if (inner === null && !Array.isArray(value)) delete (value as Record<string, unknown>)[name]

@@ -1,23 +1,39 @@
-import { shallowRef } from 'vue'
-import { connectSocket } from '@/host'
+import { onUnmounted, shallowRef } from 'vue'
+import { connectSocket, onHide, onNetworkChange, onShow, RequestError } from '@/host'
+import { dropNulls, tellFailure } from './api'
 
 interface Listener<Frame> {
   opened?(): void
   heard(frame: Frame): void
   /** Something went wrong on it; its end follows. */
   failed?(): void
-  /** It has ended by itself, or could not be opened. */
-  ended?(): void
+  /** It has ended by itself, or could not be opened; `hasSlept`: the phone has slept, which no connection outlives. */
+  ended?(hasSlept?: boolean): void
   /** Both sides know that it is over, whoever ended it. */
   closed?(): void
 }
 
+/** After this time, in ms, a phone has slept so deeply that it still believes in connections that have died. */
+const deepSleep = 60_000
+const living = new Set<{ giveUp(hasSlept: boolean): void }>()
+let hiddenAt = 0
+addEventListener(
+  'visibilitychange',
+  () => {
+    if (document.hidden) hiddenAt = Date.now()
+    else if (Date.now() - hiddenAt > deepSleep) for (const connection of living) connection.giveUp(true)
+  },
+  true, // before the pages hear that they show: they look for what has ended
+)
+
 /**
  * A connection over which the app and a server tell each other things as they happen, in JSON. It never opens itself
- * anew: who needs another one asks for it, when a page shows for example. The address may hold a token, so nothing here
- * tells it.
+ * anew: `useConnecting` does that. The address may hold a token, so nothing here tells it.
  */
-export function openConnection<Frame>(address: string, { opened, heard, failed, ended, closed }: Listener<Frame>) {
+export function openConnection<Frame extends object>(
+  address: string,
+  { opened, heard, failed, ended, closed }: Listener<Frame>,
+) {
   const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
   let settle: (isOpen: boolean) => void
   const ready = new Promise<boolean>((resolve) => (settle = resolve))
@@ -34,24 +50,29 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
       } catch {
         return // nothing that was meant for the app
       }
+      if (!frame || typeof frame !== 'object') return
+      dropNulls(frame)
       heard(frame)
     },
     error: failed,
     close() {
-      state.value = 'ended'
-      settle(false)
+      end()
       ended?.()
     },
     closed,
   })
 
-  function close() {
+  function end() {
     state.value = 'ended'
+    living.delete(connection)
     settle(false)
+  }
+  function close() {
+    end()
     socket.close()
   }
 
-  return {
+  const connection = {
     state,
     /** Whether it could be opened, once that is known. */
     ready,
@@ -59,10 +80,66 @@ export function openConnection<Frame>(address: string, { opened, heard, failed, 
     send: (frame: object) => socket.send(JSON.stringify(frame)),
     close,
     /** Ends one on which the server doesn't answer any more, as if it had broken. */
-    giveUp() {
+    giveUp(hasSlept?: boolean) {
       if (state.value === 'ended') return
       close()
-      ended?.()
+      ended?.(hasSlept)
     },
+  }
+  living.add(connection)
+  return connection
+}
+
+/**
+ * Keeps a page connected while it is on the screen. `connect` opens what is not open, and reads what was missed: when the
+ * page shows, when the phone has a network again, and 3, then 6, 9, 12 … seconds after an end, or after no answer came. A
+ * refusal, or a missing sign-in, isn't tried again by itself.
+ */
+export function useConnecting(connect: () => Promise<unknown>) {
+  let isShown = false
+  let tries = 0
+  let timer = 0
+  let connectedAt = Infinity
+
+  function stop() {
+    clearTimeout(timer)
+    timer = 0
+  }
+  function tryAgain() {
+    if (!isShown || timer) return
+    if (Date.now() - connectedAt > 60_000) tries = 0 // it has lasted: this is another break
+    connectedAt = Infinity
+    timer = window.setTimeout(run, 3000 * ++tries)
+  }
+  async function run() {
+    stop()
+    try {
+      await connect()
+      connectedAt = Date.now()
+    } catch (error) {
+      if (error instanceof RequestError) tryAgain()
+      else tellFailure(error)
+    }
+  }
+  function begin() {
+    tries = 0
+    return run()
+  }
+  function leave() {
+    isShown = false
+    stop()
+  }
+  onShow(() => {
+    isShown = true
+    void begin()
+  })
+  onHide(leave)
+  onUnmounted(leave)
+  onUnmounted(onNetworkChange((isThere) => isShown && isThere && void begin()))
+  return {
+    /** Connects at once, for a tap that needs it. */
+    begin,
+    /** To be told when the connection has ended. */
+    ended: tryAgain,
   }
 }

@@ -1,11 +1,12 @@
 import { onUnmounted, reactive, ref, shallowRef, watch } from 'vue'
+import { useHistory } from '@/components/chat/history'
 import { useChatInput } from '@/components/chat/input'
 import { ChatMessageType, ownMessages, type ChatMessage, type ChatRoomRecord } from '@/components/chat/messages'
 import type { FarmMember } from '@/features/membership/members'
-import { onShow, toast, withLoading, withQuery } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { toast, withLoading, withQuery } from '@/host'
+import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { openConnection } from '@/utils/liveConnection'
+import { openConnection, useConnecting } from '@/utils/liveConnection'
 import { listIn } from '@/utils/pager'
 import { currentToken, isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
@@ -71,7 +72,15 @@ function useLevels(farm: number, lines: () => RoomLine[]) {
 
 /** The one room of a farm, in which its visitors and the farm talk. */
 export function useGroupChat(farm_id: number, { came }: { /** Somebody else has written. */ came: () => void }) {
-  const lines = ref<RoomLine[]>([])
+  const history = useHistory<RoomLine>({
+    async load(last_message_id) {
+      const wanted = { room_id: room!.room_id, last_message_id: String(last_message_id), limit: '20' }
+      return listIn(await ask('GET /im/api/chat/messages/:room_id', wanted, { quiet: true }))
+    },
+    arrived: (message) => isOwn(message) && input.arrived(message.text),
+    ending: [announcement],
+  })
+  const { lines } = history
   const presence = usePresence()
   const levelOf = useLevels(farm_id, () => [...lines.value, ...presence.entries.value])
   /** As whom the room lets the viewer speak: a farm's owner as the farm. */
@@ -102,69 +111,40 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
       lines.value.push({ text, sender_user: { user_name, user_id }, isNotice: true })
     } else if (type === 'message' && isPresence(data)) presence.tell(data)
     else if (type === 'message') {
-      lines.value.push(data)
+      history.add(data)
       if (isOwn(data)) input.arrived(data.text)
       else if (!['LogInNotify', 'LogOutNotify'].includes(String(data.sender_id))) came()
     }
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
-  const ended = () => void (input.ended() && tellLost())
-
-  async function loadPage(last_message_id: string) {
-    const wanted = { room_id: room!.room_id, last_message_id, limit: '20' }
-    return listIn(await ask('GET /im/api/chat/messages/:room_id', wanted, { quiet: true }))
-  }
-  const without = <Line extends RoomLine>(page: Line[], known: RoomLine[]) =>
-    page.filter(({ id }) => !known.some((line) => line.id === id))
-
-  /** The newest page takes the place of the lines, but not of those that came by the connection meanwhile. */
-  async function loadNewest() {
-    const before = [...lines.value]
-    const page = await loadPage('0')
-    if (!page) return false
-    lines.value = [...page, announcement, ...without(lines.value.slice(before.length), page)]
-    for (const { text } of without(page, before).filter(isOwn)) input.arrived(text)
-    return true
+  function ended() {
+    if (input.ended()) tellLost()
+    joining.ended()
   }
 
-  let joining: Promise<void> | undefined
-  const join = () => (joining ??= enter().finally(() => (joining = undefined)))
-  async function enter() {
-    if (isConnected()) return
+  async function join() {
     room ??= await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { mute: true })
     if (!room || hasLeft) return
     const token = currentToken()
-    if (token) {
+    if (token && !isConnected()) {
       const address = withQuery(settings.IM_WS_URL, { token, room_id: room.room_id })
       connection = openConnection<Frame>(address, { heard: hear, ended })
     }
-    await loadNewest()
+    await (connection ? history.catchUp(connection.ready) : history.readNewest())
   }
-  const joinQuietly = () => void join().catch(() => {}) // the next show, or a tap on "发送", tries again
-  joinQuietly()
-  onShow(() => isSignedIn() && joinQuietly())
-
-  let isLoading = false
-  async function loadOlder() {
-    const oldest = lines.value.find(({ id }) => id)
-    if (!oldest || isLoading) return
-    isLoading = true
-    const page = await loadPage(String(oldest.id)).catch(tellFailure)
-    isLoading = false
-    if (page) lines.value = [...without(page, lines.value), ...lines.value]
-  }
+  const joining = useConnecting(join)
 
   /** Sends what is typed; true once the connection has it. Without one the text stays, and the tap opens another. */
   async function say() {
     if (!input.text.trim()) return false
     if (connection?.state.value !== 'open') {
       tellLost()
-      if (isSignedIn()) joinQuietly()
+      if (isSignedIn()) void joining.begin()
       return false
     }
     if (input.isInDoubt) {
-      if (!(await withLoading(loadNewest()))) return false
+      if (!(await withLoading(history.readNewest()))) return false
       input.settle()
       if (!input.text) return true // it has arrived after all
     }
@@ -177,5 +157,5 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     return isSent
   }
 
-  return reactive({ lines, presence, levelOf, input, loadOlder, say })
+  return reactive({ lines, presence, levelOf, input, loadOlder: history.loadOlder, say })
 }

@@ -1,7 +1,6 @@
 import { nextTick, onUnmounted, reactive } from 'vue'
 import {
   getStore,
-  onShow,
   openPages,
   pageQuery,
   relaunch,
@@ -46,6 +45,7 @@ export function useMenuPage() {
     onTip: tips.show,
     onCleared: () => void (ordering.isCartOpen = false),
     onOrdered: () => together.notice.tell({ title: '订单提示', text: '好友已经提交了订单~' }),
+    refresh: async () => ordering.isServing() && comeBack(),
   })
   const onSeat = () => void together.pushSeat()
   const ordering = useOrdering({ farm_id, table: link && table, address, friends: room, onSeat })
@@ -95,7 +95,6 @@ export function useMenuPage() {
     await together.refresh()
     await loadOwn()
   }
-  onShow(() => void (ordering.isServing() && comeBack().catch(tellFailure)))
   const isTheirs = sameUser()
   onUnmounted(() => {
     if (!link && isTheirs()) setStore('keepDish', { ...seat.toRecord(), isDis: ordering.hasSeat, farmId: farm_id })

@@ -2,6 +2,7 @@ import { onUnmounted, reactive, ref } from 'vue'
 import { getStore, toast, topPage, usePage, withLoading } from '@/host'
 import { ask, HandledError, imRequest, submit, tellFailure, type ApiResponse } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
+import { useConnecting } from '@/utils/liveConnection'
 import { isSameDish, lineFields, readLine, type CartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 import {
@@ -35,6 +36,8 @@ interface Page {
   onCleared(): void
   /** The owner has ordered. */
   onOrdered(): void
+  /** Asks again what there is in the room: the page has been away, or the connection has ended. */
+  refresh(): Promise<unknown>
 }
 
 /** A line that has reached the room's cart. */
@@ -48,7 +51,7 @@ interface Arrival {
 export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(String(cartInitialized))
 
 /** A page's part in an order that friends fill together. */
-export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered }: Page) {
+export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered, refresh }: Page) {
   const page = usePage()
   const roomId = ref('')
   const isOwner = ref(false)
@@ -129,8 +132,12 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered 
       onInfo(saved)
     },
     ordered: () => isOwner.value || onOrdered(),
-    ended: () => void (connection = undefined),
+    ended() {
+      connection = undefined
+      connecting.ended()
+    },
   }
+  const connecting = useConnecting(refresh)
 
   function disconnect() {
     connection?.stop()

@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { emit, onHide, relaunch, remember, removeStore, toast, toastThen, withLoading } from '@/host'
+import { emit, onHide, relaunch, remember, removeStore, RequestError, toast, toastThen, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
@@ -84,7 +84,8 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   ): Promise<Stand | Obstacle> {
     const answer = await room.join(room_id, mayOpen)
     if ('text' in answer) return answer
-    const isKnown = hasSeat(room.info)
+    // An owner who has been in the room goes by the own form: the room may not have heard of its last changes.
+    const isKnown = !(room.isOwner && isInRoom()) && hasSeat(room.info)
     const isChosen = isKnown || isSeated
     if (!room.isOwner || (isKnown && !isNew)) await showSeat(room.info)
     else if (!isSeated && !isInRoom()) {
@@ -132,8 +133,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   async function refresh() {
     if (!isInRoom()) return
     const next = await enter(room.roomId)
-    if ('text' in next) notice.tell(next)
-    else ordering.go(next)
+    if (!('text' in next)) return ordering.go(next)
+    if (next.isPassing) throw new RequestError('request:fail')
+    notice.tell(next)
   }
 
   const card = () => {

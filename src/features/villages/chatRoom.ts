@@ -2,8 +2,9 @@ import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
 import { emit, getStore, RequestError, toast, withLoading } from '@/host'
 import { ask, HandledError } from '@/utils/api'
-import { openConnection } from '@/utils/liveConnection'
+import { openConnection, useConnecting } from '@/utils/liveConnection'
 import { listIn } from '@/utils/pager'
+import { isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
 interface Speaker {
@@ -123,10 +124,10 @@ export function useChatRoom(village_id: string) {
         toast('Connection failed', { icon: 'error' })
         tryAgain()
       },
-      ended() {
+      ended(hasSlept) {
         isIn = false
         if (input.ended()) toast('Send failed', { icon: 'error' })
-        tryAgain()
+        if (!hasSlept) tryAgain()
       },
       closed: () => hasLeft && emit('villageRoomLeft', village_id),
     })
@@ -149,6 +150,8 @@ export function useChatRoom(village_id: string) {
     attempts++
     timers.push(setTimeout(connect, 3000 * attempts))
   }
+
+  useConnecting(async () => village_id && isSignedIn() && connect())
 
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
   async function say() {
@@ -176,5 +179,5 @@ export function useChatRoom(village_id: string) {
     input.leave(() => connection?.close())
   })
 
-  return reactive({ lines, input, connect, loadOlder, say })
+  return reactive({ lines, input, loadOlder, say })
 }

@@ -30,7 +30,7 @@ import {
   type WeChatPayParams,
 } from '@/host'
 import { buildPayInfo, usePay } from '@/records/payment'
-import { apiRequest, ask, HandledError, submit, tellFailure, unnamed } from '@/utils/api'
+import { apiRequest, ask, HandledError, submit, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
 import { sum } from '@/utils/money'
@@ -65,7 +65,7 @@ export function useConfirmation() {
   const payment = usePaymentChoice(() => total.value)
 
   const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value, isFixed: () => true })
-  const shared = useSharedOrder({ farm_id, seat, isOn: isShared, checkSeat })
+  const shared = useSharedOrder({ farm_id, seat, isOn: isShared, checkSeat, isPaying: () => order.busy })
   const isGuest = computed(() => isShared && !shared.room.isOwner)
   watch(
     () => shared.room.lines,
@@ -130,11 +130,7 @@ export function useConfirmation() {
   if (given) void record.load()
   else if (usePage().isRestored) toastThen('刚才的预订已经提交', () => replace(myBookings.address))
   else toastThen('数据加载失败，请重新选择', leave)
-  onShow(() => {
-    void payment.loadBalance()
-    // A room whose order is being paid may be closed by now.
-    if (isReady.value && !order.busy) void shared.refresh().catch(tellFailure)
-  })
+  onShow(payment.loadBalance)
 
   const contact = () => {
     const { user_name = '', mobile = '' } = getStore('user_Info') || {}

@@ -5,7 +5,7 @@ import { useRoom } from '@/features/restaurant/room'
 import type { RoomInfo } from '@/features/restaurant/rooms'
 import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
 import type { Seat } from '@/features/restaurant/seat'
-import { onHide, toast, useLeave, withLoading } from '@/host'
+import { onHide, RequestError, toast, useLeave, withLoading } from '@/host'
 import { submit, tellFailure } from '@/utils/api'
 
 interface Options {
@@ -15,10 +15,12 @@ interface Options {
   isOn: boolean
   /** Looks whether the table can still be had at the time that the owner has chosen. */
   checkSeat: () => Promise<unknown>
+  /** The room may be closed by now, as its order is being paid. */
+  isPaying: () => boolean
 }
 
 /** The confirmation of an order that friends have filled together: all see it, its owner places it. */
-export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
+export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Options) {
   const tips = useMemberTips()
   const notice = useRoomNotice(farm_id)
   const leave = useLeave()
@@ -32,8 +34,9 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
     onTip: tips.show,
     onCleared() {},
     onOrdered: () => notice.tell({ title: '房间已关闭', text: '好友已经提交了订单，房间已关闭~' }),
+    refresh: async () => isKnown && !isPaying() && refresh(),
   })
-  useSeatPush(room, seat, () => isKnown)
+  const pushSeat = useSeatPush(room, seat, () => isKnown)
   onHide(room.disconnect)
 
   function fill(info: RoomInfo = {}) {
@@ -53,12 +56,13 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat }: Options) {
     return !('text' in answer)
   }
 
-  /** After the page was away. */
+  /** After the page was away. The owner's form holds: the room may not have heard of its last changes. */
   async function refresh() {
     if (!isOn || !room.roomId) return
     const answer = await room.join()
-    if ('text' in answer) notice.tell(answer)
-    else await applyRoomInfo(room.info)
+    if (!('text' in answer)) return room.isOwner ? Promise.all([pushSeat(), checkSeat()]) : applyRoomInfo(room.info)
+    if (answer.isPassing) throw new RequestError('request:fail')
+    notice.tell(answer)
   }
 
   const dishes = () => JSON.stringify(room.lines.map(({ id, number }) => [id, number]))

@@ -1,0 +1,73 @@
+import { ref, type Ref } from 'vue'
+import type { ChatMessage, MessageId } from './messages'
+
+interface Room<Line> {
+  /** A page of what was said before a message, the oldest first; "0" asks for the newest. Nothing when that was refused. */
+  load(last_message_id: MessageId): Promise<ChatMessage[] | undefined>
+  /** The server has this message, which was missing here. */
+  arrived(message: ChatMessage): void
+  /** What the app itself says below the page with which the room begins. */
+  ending?: Line[]
+}
+
+const without = <Line extends Partial<ChatMessage>>(lines: Line[], known: Partial<ChatMessage>[]) =>
+  lines.filter(({ id }) => id === undefined || !known.some((one) => one.id === id))
+
+/** The lines of a room: what its server keeps of them, page by page, and below that what comes by the connection. */
+export function useHistory<Line extends Partial<ChatMessage>>({
+  load,
+  arrived,
+  ending = [],
+}: Room<Line | ChatMessage>) {
+  const lines = ref([]) as Ref<(Line | ChatMessage)[]>
+
+  /** The newest page has come. What the connection brings may be faster. */
+  let hasBegun = false
+  /** Older lines stay, unless so much was said meanwhile that others are missing between. */
+  async function readNewest() {
+    const last = lines.value.at(-1)
+    const page = await load('0')
+    if (!page) return false
+    const end = last ? lines.value.indexOf(last) + 1 : 0
+    const before = lines.value.slice(0, end)
+    const since = lines.value.slice(end)
+    const missed = without(page, lines.value)
+    lines.value =
+      without(page, before).length < page.length
+        ? [...before.map((line) => page.find(({ id }) => id === line.id) ?? line), ...missed, ...since]
+        : [...page, ...ending, ...without(since, page)]
+    hasBegun = true
+    missed.forEach(arrived)
+    return true
+  }
+
+  let known: Promise<unknown> | undefined
+  /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each; true when it is known. */
+  async function catchUp(ready: Promise<unknown>) {
+    if (known === ready) return true
+    if (!hasBegun) await readNewest() // people needn't wait for the connection
+    await ready
+    if (!(await readNewest())) return false
+    known = ready
+    return true
+  }
+
+  let isLoading = false
+  async function loadOlder() {
+    const oldest = lines.value.find(({ id }) => id)?.id
+    if (!oldest || !hasBegun || isLoading) return
+    isLoading = true
+    const page = await load(oldest).finally(() => (isLoading = false))
+    if (page && lines.value.find(({ id }) => id)?.id === oldest)
+      lines.value = [...without(page, lines.value), ...lines.value]
+  }
+
+  return {
+    lines,
+    /** Adds what the connection has brought. */
+    add: (line: Line | ChatMessage) => void lines.value.push(...without([line], lines.value)),
+    readNewest,
+    catchUp,
+    loadOlder,
+  }
+}

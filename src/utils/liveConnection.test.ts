@@ -1,0 +1,138 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { transport } from '@/host'
+import { openApp } from '@/testing'
+import { hero } from '../../sandbox/account/people'
+import { farmRoom } from '../../sandbox/chat/farmRooms'
+import { roomOf, say } from '../../sandbox/chat/rooms'
+import { openRoom } from '../../sandbox/restaurant/rooms'
+import { seed, type World } from '../../sandbox/world'
+
+let world: World
+beforeEach(() => {
+  vi.useFakeTimers()
+  world = seed()
+  for (const { trade_time } of world.restaurants) trade_time.period = [{ start: '00:00', end: '23:59' }]
+  world.bookings = []
+})
+
+/** A line that can be cut, and counts how often the app tries to come back: by which requests or sockets, `sign` tells. */
+function openLine(address: Parameters<typeof openApp>[0], sign: string) {
+  const { answer } = openApp(address, { as: 'buyer', world })
+  const { connect, send } = transport
+  const sockets = new Set<WebSocket>()
+  const line = { tries: 0, cut, mend: () => {} }
+  let isCut = false
+  const count = (url: string) => (line.tries += Number(url.includes(sign)))
+  transport.send = (request) => {
+    count(request.url)
+    return send(request)
+  }
+  transport.connect = (url) => {
+    count(url)
+    const socket = (isCut ? { readyState: 0, send() {}, close() {} } : connect(url)) as WebSocket
+    sockets.add(socket)
+    if (isCut)
+      setTimeout(() => {
+        socket.onerror?.({} as never)
+        socket.onclose?.({} as never)
+      })
+    return socket
+  }
+  function cut() {
+    isCut = true
+    line.tries = 0
+    const answerAgain = answer('/*', { lost: true })
+    line.mend = () => {
+      isCut = false
+      answerAgain()
+    }
+    for (const socket of sockets) socket.close()
+    sockets.clear()
+  }
+  return line
+}
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+const shows = (text: string) => expect.element(page.getByText(text).first()).toBeInTheDocument()
+
+const village = {
+  name: 'a village’s room',
+  address: '/package_country/pages/chatRoom/index?villageId=301',
+  sign: 'village-chat',
+  happens: (content: string) =>
+    world.villageLines.push({ village_id: 301, type: 'say', client_name: '周大山', content }),
+} as const
+const places = [
+  {
+    name: 'a private chat',
+    address: '/package3/pages/chat/chat?user_id=202',
+    sign: 'chat/ws',
+    happens: (text: string) => say(world, roomOf(world, 1001, 202), 'farm', { type: 1, text }),
+  },
+  {
+    name: 'a farm’s room',
+    address: '/package3/pages/farm/farm?id=201',
+    sign: 'chat/ws',
+    happens(text: string) {
+      const { messages } = farmRoom(world, 201)
+      messages.push({ ...messages.find(({ type }) => type === 1)!, id: text, text })
+    },
+  },
+  {
+    name: 'a shared meal',
+    address: '/package1/pages/bookingBox/bookingBox?farmId=201&tableId=6102',
+    sign: 'room/has',
+    happens(text: string) {
+      const room = world.orderRooms[0] ?? openRoom(world, '201-1-6102', hero(world, 'newcomer'))
+      room.info = { goCount: Number.parseInt(text) }
+    },
+  },
+  village,
+] as const
+
+it.each(places)('brings $name back after a moment, and after 50 seconds', async ({ address, sign, happens }) => {
+  happens('21人')
+  const line = openLine(address, sign)
+  await shows('21人')
+  await pass(1)
+
+  line.cut()
+  happens('22人')
+  await pass(2)
+  line.mend()
+  await pass(1)
+  await shows('22人')
+  expect(line.tries).toBe(1)
+
+  await pass(70)
+  line.cut()
+  happens('23人')
+  await pass(50)
+  expect(line.tries).toBe(sign === village.sign ? 4 : 5) // after 3, 9, 18, 30 and 45 seconds; a village has five in all
+  line.mend()
+  dispatchEvent(new Event('online'))
+  await shows('23人')
+})
+
+it.each(places)('believes in no connection to $name from before the phone has slept', async (place) => {
+  place.happens('21人')
+  const line = openLine(place.address, place.sign)
+  await shows('21人')
+  await pass(1)
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  const sleep = async (seconds: number) => {
+    line.tries = 0
+    for (const isHidden of [true, false]) {
+      hidden.mockReturnValue(isHidden)
+      document.dispatchEvent(new Event('visibilitychange'))
+      if (isHidden) await pass(seconds)
+    }
+  }
+  await sleep(61)
+  place.happens('22人')
+  await shows('22人')
+  expect(line.tries).toBe(1)
+  line.cut()
+  await pass(50)
+  expect(line.tries, 'the sleep has cost none').toBe(5)
+})
