@@ -96,7 +96,7 @@ it('offers both the draft that was declined and what was written after that, and
   await see('是否读取草稿?')
   await press('取消')
   await title.fill('包粽子')
-  await page.getByRole('button', { name: /开始时间/ }).click()
+  await page.getByRole('button', { name: /开始报名/ }).click()
   await press('下一步')
 
   await reopenApp()

@@ -4,6 +4,7 @@ import { back, emit, getStore, openPages, switchTab, transport } from '@/host'
 import { goodsStore } from '@/records/goodsStore'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
+import { seed } from '../../../sandbox/world'
 
 const tab = '/pages/community/community'
 const card = (title: string) => page.getByRole('article').filter({ hasText: title })
@@ -46,6 +47,18 @@ it('keeps the picked author and the place in the list over a read post and a lik
   await reopenApp()
   await see('崇禾生态农场的动态')
   await expect.element(likes()).toHaveAccessibleName(`点赞 ${like + (wasLiked ? -1 : 1)}`)
+})
+
+it('reads the posts once, however far the strip of their authors goes', async () => {
+  const world = seed()
+  for (const { farm_id } of world.farms) world.follows.push({ user_id: 1003, type: 1, object_id: farm_id })
+  openApp(tab, { as: 'newcomer', world })
+  await followTab().click()
+  await expect.element(page.getByRole('article').first()).toBeVisible()
+  const send = vi.spyOn(transport, 'send')
+  const strip = document.querySelector('.strip')!
+  await expect.poll(() => (strip.scrollBy({ left: 500 }), strip.childElementCount)).toBeGreaterThan(20)
+  expect(send.mock.calls.filter(([{ url }]) => url.endsWith('/api/artList'))).toHaveLength(0)
 })
 
 it('lets an author go only who is no longer followed', async () => {

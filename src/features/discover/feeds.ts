@@ -82,12 +82,6 @@ export function useFeeds() {
     await renewed
   }
 
-  async function moreAuthors() {
-    if (authors.state !== 'more' && authors.state !== 'failed') return
-    await authors.loadMore()
-    if (!selected.value) await followed.reload()
-  }
-
   onEvent('essayUpdataItem', (change) => {
     if (change.name === 'updataNewList') return void sortBy(0)
     for (const list of [posts, followed]) {
@@ -100,6 +94,6 @@ export function useFeeds() {
     if (change.name === 'is_fans') renewFollowed()
   })
 
-  return { cate, posts, sortBy, authors, followed, selected, isSelected, select, renewFollowed, moreAuthors }
+  return { cate, posts, sortBy, authors, followed, selected, isSelected, select, renewFollowed }
 }
 export type Feeds = ReturnType<typeof useFeeds>

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, listen, open, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { countRows, openApp, scrollTo, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const top = () => openPages().at(-1)!.fullPath
@@ -44,6 +45,14 @@ it('lists the followed farms anew when one is followed elsewhere', async () => {
   await back()
   await expect.element(button(/街子山茶坊/).first()).toBeVisible()
   await expect.element(page.getByText('欢迎进入我的农场')).toBeVisible()
+})
+
+it('lists all followed farms, page by page', async () => {
+  const world = seed()
+  for (const { farm_id } of world.farms) world.follows.push({ user_id: 1003, type: 1, object_id: farm_id })
+  openApp('/package1/pages/myFocus/myFocus', { as: 'newcomer', world })
+  await scrollTo('暂无更多')
+  expect(countRows()).toBe(world.farms.length)
 })
 
 it('lists the allies of a farm', async () => {

@@ -84,7 +84,10 @@ it('finds the film of a card again after others came or went, and says when it i
   openApp(`${web}?index=${place}&film=${shared!.article_id}`, { world })
   await expect.poll(title).toBe(shared!.tittle)
   await open(app, { index: place, film: 1 })
-  await see('没有找到这个视频，看看别的吧')
+  await see(/没有找到这个视频/)
+  expect(films()).toBeNull()
+  await button('看看别的视频').click()
+  await expect.poll(films).not.toBeNull()
 })
 
 it('is silent while another page covers it, unless its viewer had paused it, and plays on afterwards', async () => {
