@@ -96,6 +96,7 @@ it('revokes what is under review, and leads to a new application', async () => {
   await button('撤销申请').first().click()
   await see('已撤销')
   expect(waiting.map(({ status }) => status)).toEqual([5, 3])
+  await expect.poll(() => button('撤销申请').elements()).toHaveLength(1)
   await button('查看详情').first().click()
   await see('名称:份')
   await back()
