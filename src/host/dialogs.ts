@@ -110,9 +110,16 @@ function ask(question: DialogOptions) {
   return Promise.race([answered, left]).finally(closed)
 }
 
+/** Under a question about cancelling something "取消" would read like a yes. */
+const no = (question: string) => (/取消|取关|撤销申请/.test(question) ? '考虑一下' : '取消')
+
 /** Asks a question whose two answers both do something; gives nothing when the user went back instead. */
-export const decide = (title: string, message: string, confirmButtonText = '确认', cancelButtonText = '取消') =>
-  ask({ title, message, showCancelButton: true, confirmButtonText, cancelButtonText })
+export const decide = (
+  title: string,
+  message: string,
+  confirmButtonText = '确认',
+  cancelButtonText = no(title + message),
+) => ask({ title, message, showCancelButton: true, confirmButtonText, cancelButtonText })
 
 /** Asks whether to do something; true when the user agreed. */
 export const confirm = (...question: Parameters<typeof decide>) => decide(...question).then(Boolean)

@@ -26,7 +26,7 @@ it('asks before it drops a change, and keeps the old text then', async () => {
   await openEditor('<div>新米</div>')
   await press('返回')
   await expect.element(page.getByText('是否保存当前页面数据?')).toBeVisible()
-  await press('取消')
+  await press('不保存')
   await expect.element(page.getByRole('heading', { name: '发布活动' })).not.toBeInTheDocument()
   expect(getStore('saveValue')).toBe('')
 })
