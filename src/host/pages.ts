@@ -156,7 +156,7 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
       if (isFirst && !topLayer()) return useUp()
       await travel(steps)
       const more = depth(stack.value) - depth(history.state) // the key was pressed once more
-      if (topLayer() === layer) await travel(Math.max(0, more))
+      if (topLayer()) await travel(Math.max(0, more))
       else if (more > 0) show(history.state)
     })
   }

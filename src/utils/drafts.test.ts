@@ -1,7 +1,7 @@
 import { defineComponent, ref } from 'vue'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, open, openPages, type Address, type Stored } from '@/host'
+import { back, getStore, open, openPages, setStore, type Address, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import { useDraft } from './drafts'
@@ -32,6 +32,41 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
   expect(getStore('comment')).toBe('')
 })
 
+it('asks before the phone’s back key gives up corrections, and stays when it is pressed again', async () => {
+  const article = {
+    article_id: 1,
+    tittle: '旧的',
+    content: '旧的',
+    address: '',
+    header: '',
+    image: '',
+    cate_id: 1,
+    type: 1,
+  }
+  openApp('/agreement/pages/question/question', { as: 'farmer' })
+  const title = page.getByPlaceholder('请输入动态标题')
+  const question = page.getByText('是否保存当前页面数据?')
+  const correct = async () => {
+    setStore('articleDetail', JSON.stringify(article))
+    await open('/package2/pages/create/imagetext/imagetext', { edit: 1 })
+    await expect.element(title).toHaveValue('旧的')
+  }
+  await correct()
+  history.back()
+  await expect.poll(openPages).toHaveLength(1)
+
+  await correct()
+  await title.fill('新的')
+  history.back()
+  await expect.element(question).toBeVisible()
+  history.back()
+  await expect.element(question).not.toBeVisible()
+  await expect.element(title).toHaveValue('新的')
+  history.back()
+  await page.getByRole('button', { name: '不保存' }).click()
+  await expect.poll(openPages).toHaveLength(1)
+})
+
 const [image, area_id] = ['/static/logo.png', '510000,510100,510184']
 it.each<[Address, keyof Stored, keyof Stored, edited: object]>([
   ['/package2/pages/activity/release/release', 'releaseAdd', 'activeDetail', { area_id, start_time: 1, end_time: 2 }],
@@ -48,7 +83,7 @@ it.each<[Address, keyof Stored, keyof Stored, edited: object]>([
   const giveUp = async (name: string) => {
     await tap('返回')
     await see('是否保存当前页面数据?')
-    await tap('确认')
+    await tap('存为草稿')
     await see(/要用现在的内容替换它吗/)
     await tap(name)
   }

@@ -1,4 +1,4 @@
-import { customRef, onUnmounted } from 'vue'
+import { computed, customRef, onMounted, onUnmounted, ref } from 'vue'
 import {
   confirm,
   decide,
@@ -10,6 +10,8 @@ import {
   removeStore,
   setStore,
   toast,
+  useList,
+  usePage,
   type Stored,
 } from '@/host'
 import { isSignInPage } from './session'
@@ -24,8 +26,8 @@ interface DraftOptions<Fields> {
   isEdit?: boolean
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
-  /** There is one draft at most: what is written after it was declined takes its place. */
-  isOnly?: boolean
+  /** Corrections are not given up without a question, also by the phone's back key. */
+  guardsEdit?: boolean
   /** Whether a draft is of the same thing as this form, such as of one template. Others don't come back, and stay. */
   fits?: (draft: Fields) => boolean
 }
@@ -44,11 +46,11 @@ export function whenChanged<Form extends object>(form: Form) {
 export function useDraft<Key extends DraftKey>(
   key: Key,
   fields: () => FieldsOf<Key> | undefined,
-  { isEdit = false, onlyWhenAsked = false, isOnly = false, fits = () => true }: DraftOptions<FieldsOf<Key>> = {},
+  { isEdit = false, onlyWhenAsked = false, guardsEdit = false, fits = () => true }: DraftOptions<FieldsOf<Key>> = {},
 ) {
   const author = getStore('user_id') || ''
   /** Where a form writes by itself that did not go on with the draft: both stay. */
-  const beside = isOnly ? key : (`${key}Beside` as Key)
+  const beside = `${key}Beside` as Key
   /** What the device keeps as far as this form knows: a sign-in that has ended empties the store. */
   const stored = new Map([beside, key].map((place) => [place, getStore(place)]))
   function find(place: Key) {
@@ -59,7 +61,7 @@ export function useDraft<Key extends DraftKey>(
   let place = key
   /** What is kept came from this form, or went into it. */
   let isOwn = false
-  let isOver = false
+  const isOver = ref(false)
 
   /** What the form held when the app was closed; it has asked about drafts then, also when there is nothing in it. */
   let held: { filled?: FieldsOf<Key>; place: Key; isOwn: boolean } | undefined
@@ -135,17 +137,39 @@ export function useDraft<Key extends DraftKey>(
 
   /** To be called once the form is published, or given up. A draft that somebody did not go on with stays. */
   function discard() {
-    isOver = true
+    isOver.value = true
     if (isOwn) removeStore(place)
   }
 
   function keep(isSignedOut: boolean) {
-    if (isOver) return
+    if (isOver.value) return
     if (!isEdit && (isSignedOut || !onlyWhenAsked)) save()
     if (isSignedOut) for (const [place, draft] of stored) if (draft) setStore(place, draft) // older ones, too
   }
   onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
   onUnmounted(() => keep(false))
+
+  /** Asks whether to keep the form, then leaves. */
+  async function leaveForm() {
+    if (fields() || (!isEdit && stored.get(key))) {
+      const isKept = await decide('提示', '是否保存当前页面数据?', '存为草稿', '不保存')
+      if (isKept === undefined || (isKept && !(await saveInstead()))) return
+      if (!isKept) discard()
+      if (!isKept && !isEdit) removeStore(key) // also one that the form did not go on with
+      isOver.value = true
+    }
+    leave()
+  }
+  if (isEdit && guardsEdit) {
+    const page = usePage()
+    const before = ref<string>()
+    onMounted(() => (before.value = held ? '' : JSON.stringify(fields())))
+    const isCorrected = () => before.value !== undefined && JSON.stringify(fields()) !== before.value
+    useList(
+      computed(() => (!isOver.value && isCorrected() && page.view) || null),
+      leaveForm,
+    )
+  }
 
   return {
     isInTheWay,
@@ -156,16 +180,7 @@ export function useDraft<Key extends DraftKey>(
     saveAndTell,
     saveInstead,
     discard,
-    /** For the back arrow: asks whether to keep the form, then leaves. */
-    async leave() {
-      if (fields() || (!isEdit && stored.get(key))) {
-        const isKept = await decide('提示', '是否保存当前页面数据?')
-        if (isKept === undefined || (isKept && !(await saveInstead()))) return
-        if (!isKept) discard()
-        if (!isKept && !isEdit) removeStore(key) // also one that the form did not go on with
-        isOver = true
-      }
-      leave()
-    },
+    /** For the back arrow. */
+    leave: leaveForm,
   }
 }

@@ -75,7 +75,7 @@ it('offers a declined draft again, and forgets it with the form that is given up
   await press('取消')
   await press('返回')
   await see('是否保存当前页面数据?')
-  await press('取消')
+  await press('不保存')
   await expect.poll(() => getStore('releaseAdd')).toBe('')
 })
 

@@ -51,7 +51,7 @@ export function useArticleForm(isEdit: boolean) {
 
   const form = reactive({ ...empty })
   const isTouched = () => Object.values(form).some((value) => value !== '')
-  const draft = useDraft('articleAdd', () => (isTouched() ? { ...form } : undefined), { isEdit })
+  const draft = useDraft('articleAdd', () => (isTouched() ? { ...form } : undefined), { isEdit, guardsEdit: true })
   Object.assign(form, edited && filledIn(edited), draft.take())
 
   onHandedBack('associationarr', (id) => (form.arrid = id))

@@ -49,7 +49,7 @@ export function useTrendForm(isEdit: boolean) {
       const { arrimg, content, gerlist } = trend
       return arrimg || content || gerlist.length ? { arrimg, content, gerlist } : undefined
     },
-    { isEdit },
+    { isEdit, guardsEdit: true },
   )
   function takeIngredients(chosen: FoodMaterial[]) {
     trend.gerlist = chosen.slice(0, most)

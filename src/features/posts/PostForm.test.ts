@@ -82,6 +82,20 @@ it('keeps a draft at every change, and offers it with its pictures: those that h
   await expect.poll(() => getStore('newsDraft')).toMatchObject({ user_id: 1001, content1: '今天写完了' })
 })
 
+it('keeps a declined draft beside what is written instead', async () => {
+  openApp(profile as never, { as: 'buyer', stored: { newsDraft: written(1001) } })
+  await open(address)
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await fill()
+  await back()
+  await open(address)
+  await see('是否读取草稿?')
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await see('还有一份草稿，是否读取?')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.element(field('标题')).toHaveValue('昨天写的')
+})
+
 it('offers nobody else’s draft', async () => {
   openApp(address, { as: 'newcomer', stored: { newsDraft: written(1001) } })
   await fill()

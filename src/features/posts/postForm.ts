@@ -51,7 +51,7 @@ export function usePostForm(isEdit: boolean) {
     if (tittle || address || content || arrimg1.length)
       return { formData: { tittle, address }, arrimg1, content1: content }
   }
-  const draft = useDraft('newsDraft', filledIn, { isEdit, isOnly: true })
+  const draft = useDraft('newsDraft', filledIn, { isEdit })
   onUnmounted(() => post.pictures.forEach(({ cancelUpload }) => cancelUpload?.()))
 
   const handedOver = isEdit && handed('space')

@@ -67,7 +67,7 @@ it('keeps the draft when the phone’s back key closes it, and asks before the a
   await expect.element(title).toHaveValue('今天的')
   await button('返回').click()
   await see('是否保存当前页面数据?')
-  await button('取消').click()
+  await button('不保存').click()
   await expect.poll(() => openPages().length).toBe(1)
   expect(getStore('videoAdd')).toBe('')
 })

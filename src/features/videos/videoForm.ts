@@ -61,7 +61,10 @@ export function useVideoForm(isEdit: boolean) {
       tittle: tittle.value,
     }
   })
-  const draft = useDraft('videoAdd', () => (tittle.value || video.value ? film.value : undefined), { isEdit })
+  const draft = useDraft('videoAdd', () => (tittle.value || video.value ? film.value : undefined), {
+    isEdit,
+    guardsEdit: true,
+  })
 
   const handedOver = isEdit && handed('videoDetail')
   const edited: Film | undefined = handedOver ? JSON.parse(handedOver) : undefined
