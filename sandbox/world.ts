@@ -219,7 +219,7 @@ export function seed() {
 interface Instead {
   /** HTTP status; without a `code` beside it an error page comes, as proxies send it. */
   status?: number
-  /** Milliseconds before the answer, or what it waits for; it is the service's own if nothing else is told. */
+  /** Milliseconds that the answer takes, or what it waits for. The work is done at once: what arrives may be old by then. */
   delay?: number | Promise<void>
   /** The connection breaks, with `'answer'` only after the service has done its work. */
   lost?: true | 'answer'
@@ -309,11 +309,13 @@ export function createSandbox(world = seed()) {
     if (!order) return app.fetch(request)
     order.times--
     const { status = 200, delay = 0, lost, ...body } = order.instead
+    const isOwn = lost ? lost === 'answer' : status === 200 && !Object.keys(body).length
+    const own = isOwn ? await app.fetch(request) : undefined
     await (typeof delay === 'number' ? new Promise((resolve) => setTimeout(resolve, delay)) : delay)
-    if (lost === 'answer') await app.fetch(request)
     if (lost) throw new TypeError('Failed to fetch')
+    if (own) return own
     if (Object.keys(body).length) return Response.json({ message: '', data: null, ...body }, { status })
-    return status === 200 ? app.fetch(request) : new Response('<h1>The service is not available</h1>', { status })
+    return new Response('<h1>The service is not available</h1>', { status })
   }
 
   function connect(url: URL, peer: Peer) {

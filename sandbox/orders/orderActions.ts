@@ -42,6 +42,7 @@ export const orderActions: Domain = {
       const order = findOrder(world, me, body.group_id)
       checkStatus(order, 0, 1)
       if (order.parcels.length) throw refuse(400, '部分商品已经发出，地址不能再修改')
+      if (body.coordinate?.length !== 2) throw refuse(400, '新地址没有位置')
       const { farm, farm_id } = order
       const goods = farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
       const methods = commonMethods(find(world.farms, 'farm_id', farm_id), goods, readDestination(body))

@@ -177,8 +177,9 @@ it('follows an order from the payment to its review', async () => {
   expect(await act('group/modifyAddress', { ...recipient, ...moved })).toMatchObject({ code: 200 })
 
   const [first, second] = farm.goods_list.map(({ item_id }) => item_id)
+  const sf = { logistics_name: '顺丰速运', logistics_code: 'shunfeng' }
   const ship = (detail_id: number, logistics_sn: string, who: 'buyer' | 'farmer' = 'farmer') =>
-    ask('/api/orderLogistics', { detail_id, logistics_name: '顺丰速运', logistics_sn, log_type: 1 }, who)
+    ask('/api/orderLogistics', { detail_id, ...sf, logistics_sn, log_type: 1 }, who)
   expect(await ship(first, 'SF1', 'buyer')).toMatchObject({ code: 403 })
   await ship(first, 'SF1')
   expect(await status()).toBe(1)
@@ -233,7 +234,8 @@ it('sends what is exchanged in the new size to the new town', async () => {
   const address_info = { name: '林晓云', city_name: ['杭州市'], address: '文三路9号' }
   expect(await told()).toMatchObject({ unit: larger.name, address_info })
 
-  const parcel = { ...detail, log_type: 3, logistics_name: '京东快递', logistics_sn: 'JD0012345' }
+  const jd = { logistics_name: '京东快递', logistics_code: 'jd', logistics_sn: 'JD0012345' }
+  const parcel = { ...detail, log_type: 3, ...jd }
   await ask('/api/orderLogistics', parcel, 'farmer')
   vi.advanceTimersByTime(600_000)
   const { logistics } = (await ask('/api/logisticsCheck', { ...detail, log_type: 3 })).data

@@ -4,7 +4,7 @@ import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
 import { advance, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
 import { isSent, sendItems, type Order, type OrderItem } from './orders.ts'
-import { sendNow } from './shipments.ts'
+import { couriers, sendNow } from './shipments.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -146,6 +146,8 @@ export const sellerOrders: Domain = {
       const order = ownOrder(world, me, body.detail_id)
       const item_id = Number(body.detail_id)
       const { logistics_name: courier = '', logistics_sn: num = '' } = body
+      if (courier && find(couriers, 'code', body.logistics_code, '请选择快递公司').name !== courier)
+        throw refuse(400, '快递公司的名称和编码不一致')
       const isByCourier = !!(courier && num)
       const isReplacement = Number(body.log_type) === 3
       const isFetched = order.pickup && !isReplacement

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open, relaunch, topPage } from '@/host'
+import { back, open, relaunch, topPage, transport } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { contentCheck } from '@/utils/forms'
@@ -102,8 +102,12 @@ it('takes a connection that no longer answers for a lost one', async () => {
 })
 
 it('shows every message once, also one that was faster than the first page', async () => {
-  const { answer, room, says } = openChat(201, 'buyer')
-  answer(`/im/api/chat/messages/${room().room_id}`, { delay: 300 }, { times: 1 })
+  const { room, says } = openChat(201, 'buyer')
+  const { send } = transport
+  transport.send = async (request) => {
+    if (request.url.includes('/chat/messages/')) await new Promise((resolve) => setTimeout(resolve, 300))
+    return send(request)
+  }
   await expect.poll(() => room().phones.size).toBe(1)
   says('刚刚说的')
   await expect.element(page.getByText('刚刚说的')).toBeVisible()

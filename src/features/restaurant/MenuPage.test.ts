@@ -124,8 +124,8 @@ it('shows the chosen hour when the form opens again, and confirms no other table
 
   let arrive = () => {}
   answer('/api/ma/cateringTable/list', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
-  await page.getByRole('radio', { name: '明天' }).click()
   first!.isGone = true
+  await page.getByRole('radio', { name: '明天' }).click()
   setTimeout(() => arrive(), 300)
   await button('继续选菜').click()
   await see('餐桌已被停用或已预订')

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, openPages, relaunch } from '@/host'
+import { back, getStore, openPages, relaunch, transport } from '@/host'
 import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
@@ -51,7 +51,8 @@ it('lets the next guests order what they want once those before them have left',
 
 it('counts every tap when two friends change a dish at once', async () => {
   const { carts } = begin('newcomer', { 拍黄瓜: 1, 凉拌木耳: 3, 花生米: 1 })
-  const { answer } = openApp(table(), { as: 'buyer', world })
+  openApp(table(), { as: 'buyer', world })
+  const { send } = transport
   await button('爽口凉菜').click()
   for (const [line, tap, step, sum] of [
     [carts[0]!, '增加', 1, 3],
@@ -61,7 +62,11 @@ it('counts every tap when two friends change a dish at once', async () => {
     const { name } = line.data.catering
     const counter = page.getByRole('group', { name })
     let arrive = () => {}
-    answer('/orderfood/api/order/room/cart', { delay: new Promise<void>((go) => (arrive = go)) }, { times: 1 })
+    const arrival = new Promise<void>((go) => (arrive = go))
+    transport.send = async (request) => {
+      if (request.url.endsWith('/room/cart')) await arrival
+      return send(request)
+    }
     await counter.getByRole('button', { name: tap }).click()
     await new Promise((resolve) => setTimeout(resolve, 600)) // the new number is on its way
     line.data = { ...line.data, number: line.data.number + step }

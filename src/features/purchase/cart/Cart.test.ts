@@ -183,14 +183,9 @@ describe('a line', () => {
 
   it('shows its last change, though an older list arrives after it', async () => {
     await openCart(['高山绿茶'])
-    const { send } = transport
     let arrive = () => {}
-    const arrival = new Promise<void>((resolve) => (arrive = resolve))
-    transport.send = async (request) => {
-      const answer = await send(request)
-      if (request.url.endsWith('/shoppingCart/list')) await arrival
-      return answer
-    }
+    const delay = new Promise<void>((resolve) => (arrive = resolve))
+    sandbox.answer('/api/ma/shoppingCart/list', { delay }, { times: 1 })
     emit('updataCar')
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()
