@@ -33,3 +33,15 @@ test('a page whose files do not come leads elsewhere, and shows once they do', a
   await expect(page.getByText('我的订单')).toBeVisible()
   faults.length = 0 // the browser has told what was missing
 })
+
+test('a page whose files a release has replaced comes with the next tap', async ({ page, open, faults }) => {
+  await open('/pages/home/home')
+  const replaced = { contentType: 'text/html', body: '<!doctype html>' } // as servers of single pages answer
+  await page.route('**/assets/Mine*', (route) => route.fulfill(replaced))
+  await page.getByRole('button', { name: '我的' }).click()
+  const loadedAnew = page.waitForEvent('load')
+  await page.getByRole('button', { name: '再试一次' }).click()
+  await loadedAnew
+  await page.unroute('**/assets/Mine*')
+  faults.length = 0
+})

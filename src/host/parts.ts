@@ -2,30 +2,30 @@ import { DeviceError } from './deviceError'
 import { confirm, toast } from './dialogs'
 import { restartApp } from './system'
 
+/** Some servers answer with the app's page where a release has replaced a file. */
+const isFile = ({ ok, headers }: Response) => ok && !headers.get('Content-Type')?.startsWith('text/html')
+
 /** Whether a file has arrived: then the browser keeps it, if the server lets it. */
-const isHere = (file: string) =>
-  fetch(file, { cache: 'only-if-cached', mode: 'same-origin' }).then(
-    ({ ok }) => ok,
-    () => false,
-  )
+const isHere = (file: string) => fetch(file, { cache: 'only-if-cached', mode: 'same-origin' }).then(isFile, () => false)
+
+async function fetchAnew(file: string) {
+  const answer = await fetch(file, { cache: 'reload' })
+  await answer.blob() // the whole of it
+  return answer
+}
 
 /**
  * Fetches the files that did not come. Safari remembers that until they are fetched anew, Firefox until the app is
  * loaded anew; so must an app whose release has been replaced.
  */
 export async function fetchFilesAnew(): Promise<'there' | 'gone' | 'unreachable'> {
-  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]')]
-  async function fetchAnew(file: string) {
-    const answer = await fetch(file, { cache: 'reload' })
-    await answer.blob() // the whole of it
-    return answer.ok
-  }
+  const links = document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload], link[rel=stylesheet]')
   try {
-    const found = await Promise.all([
-      fetchAnew(location.pathname),
-      ...links.map(async ({ href }) => (await isHere(href)) || fetchAnew(href)),
+    const [app, ...files] = await Promise.all([
+      fetchAnew(location.pathname).then(({ ok }) => ok),
+      ...Array.from(links, async ({ href }) => (await isHere(href)) || isFile(await fetchAnew(href))),
     ])
-    return found.every(Boolean) ? 'there' : 'gone'
+    return app && files.every(Boolean) ? 'there' : 'gone'
   } catch {
     return 'unreachable'
   }
