@@ -73,6 +73,9 @@ const compiledEarly: VitePlugin = {
   },
 }
 
+/** What a phone does when somebody taps: `@/host` offers it to all, but the first screen needs none of it. */
+const phone = /src.host.(apps|device|location|media|standIns.*)\.ts$/
+
 // All that the app may import is prepared at the start: a library found later would reload the page, or a running test.
 const vantStyles = readdirSync('node_modules/vant/es')
   .filter((part) => existsSync(`node_modules/vant/es/${part}/style/index.mjs`))
@@ -97,11 +100,18 @@ export default defineConfig({
     target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old
     reportCompressedSize: false,
     rolldownOptions: {
+      treeshake: { moduleSideEffects: [{ test: phone, sideEffects: false }] },
       output: {
         // What starts the app is one file, what many pages share another: a page then takes a handful of requests.
         codeSplitting: {
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 1 },
+            {
+              name: 'start',
+              tags: ['$initial'],
+              test: (file: string) => !phone.test(file),
+              priority: 1,
+              includeDependenciesRecursively: false,
+            },
             { name: 'shared', minShareCount: 20 },
             // Each with all that it needs and that is in no file above.
             { name: 'people', test: /components.(PersonLine|FollowButton|BadgeLv|posts.PostCard)\.vue/ },

@@ -1,4 +1,4 @@
-import { installChannel, openUrl, systemInfo } from '@/host'
+import { installChannel, loadPart, systemInfo } from '@/host'
 import { ask } from './api'
 import { settings } from './settings'
 
@@ -55,6 +55,7 @@ export function storeLinks({
 
 /** Opens the app's page in the phone's store; false when that can't be opened. */
 export async function openStore() {
+  const { openUrl } = await loadPart(() => import('@/host/apps')) // the first screen checks for a new version, too
   for (const link of storeLinks(systemInfo())) {
     const opened = await openUrl(link).then(
       () => true,
