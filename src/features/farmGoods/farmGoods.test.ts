@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { back, getStore, open, openPages, setStore } from '@/host'
 import { openApp, reopenApp } from '@/testing'
 import { seed } from '../../../sandbox/world'
@@ -62,6 +62,10 @@ it('puts goods on sale from a template a minute later, and leads to the shop whe
   await open(form, { id: 66002 })
   await expect.element(page.getByText('库存：30件')).toBeVisible()
   await title.fill('老鸭一只')
+  const freight = page.getByLabelText('运费')
+  await freight.click({ position: { x: 10, y: 20 } })
+  await userEvent.keyboard('0')
+  await expect.element(freight).toHaveValue('0') // not 00.00
   answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   await button('提交申请').click()
