@@ -109,7 +109,7 @@ it('keeps the table of those who go back to the menu without paying, before thei
   await see('下单成功')
 })
 
-it('shows the chosen hour when the form opens again, and confirms no other table than the one that was chosen', async () => {
+it('keeps the hour and the people on another day, and confirms no other table than the one that was chosen', async () => {
   const { answer } = openApp(`${menu}?farmId=202`, { as: 'buyer', world })
   await bookSeat.click()
   await page.getByPlaceholder('请输入联系人名称').fill('林晓雨')
@@ -118,6 +118,7 @@ it('shows the chosen hour when the form opens again, and confirms no other table
   await late.click()
   const [first, second] = world.tables.filter(({ farm_id }) => farm_id === 202)
   await page.getByRole('radio', { name: first!.name }).click()
+  for (let guest = 1; guest < 3; guest++) await page.getByRole('button', { name: '增加' }).last().click()
   await button('关闭').click()
   await bookSeat.click()
   await expect.element(late).toBeInViewport()
@@ -128,10 +129,9 @@ it('shows the chosen hour when the form opens again, and confirms no other table
   await page.getByRole('radio', { name: '明天' }).click()
   setTimeout(() => arrive(), 300)
   await button('继续选菜').click()
-  await see('餐桌已被停用或已预订')
-  await expect.element(page.getByRole('radio', { name: second!.name })).toBeChecked()
+  await see(`餐桌已被停用或已预订，已换成${second!.name}`)
   await button('继续选菜').click()
-  await see(new RegExp(`明天.* ${second!.name}`))
+  await see(`明天20:00 ${second!.name} 3人`)
 })
 
 it('keeps a set meal that is half chosen over a reload', async () => {

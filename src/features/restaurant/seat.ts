@@ -5,7 +5,7 @@ import { lastOnly } from '@/utils/latest'
 import { isPhone } from '@/utils/validate'
 import { mealTime, readSeatForm, type BookingForm, type SeatForm } from './handOver'
 import type { FarmCateringSettings } from './restaurant'
-import { buildOpenDates, buildTimeSlots, isToday, timeNow, todayEntry } from './schedule'
+import { buildOpenDates, buildTimeSlots, dinnerTime, isToday, timeNow, todayEntry } from './schedule'
 import { arrangeRegions, loadTables, type Table, type TableRegion } from './tables'
 
 interface Options {
@@ -62,17 +62,18 @@ export function useSeat({
   const time = computed(() => form.dateArr[form.dateIndex])
   const schedule = () => restaurant()?.trade_time ?? {}
 
-  const slotsOf = (index: number) => {
-    const chosen = form.dates[index]
-    return chosen ? buildTimeSlots(schedule(), !isToday(chosen)) : []
+  /** Offers a day's times. Any other one that is chosen stands before the usual ones. */
+  function offerTimes(index: number, chosen?: string) {
+    form.datesCurrent = index
+    const slots = day.value ? buildTimeSlots(schedule(), !isToday(day.value)) : []
+    form.dateArr = !chosen || slots.includes(chosen) ? slots : [chosen, ...slots]
+    form.dateIndex = Math.max(0, form.dateArr.indexOf(chosen!))
   }
 
   /** The next open days with their times; the first ones are chosen. */
   function offerDates() {
     form.dates = buildOpenDates(schedule().day)
-    form.datesCurrent = 0
-    form.dateArr = slotsOf(0)
-    form.dateIndex = 0
+    offerTimes(0)
   }
 
   /** A form may be some days old: the days begin with today again, and the chosen one keeps its time. */
@@ -80,12 +81,8 @@ export function useSeat({
     const dates = buildOpenDates(schedule().day)
     const index = dates.findIndex(({ date }) => date === day.value?.date)
     if (index < 0 || dates[0]!.date === form.dates[0]!.date) return
-    const chosen = time.value
     form.dates = dates
-    form.datesCurrent = index
-    const slots = slotsOf(index)
-    form.dateArr = !chosen || slots.includes(chosen) ? slots : [chosen, ...slots]
-    form.dateIndex = Math.max(0, form.dateArr.indexOf(chosen!))
+    offerTimes(index, time.value)
   }
 
   /** For guests who sit there already. */
@@ -123,46 +120,52 @@ export function useSeat({
     return isFree || !tableId
   }
 
+  const tellMoved = () =>
+    toast(['餐桌已被停用或已预订', ...(table.value ? [`已换成${table.value.name}`] : [])].join('，'))
   /** Waits for tables that are on their way; false when the chosen one is taken then, which it says. */
   async function settle() {
     const isFree = !isLoading.value || (await withLoading(loading!).catch(() => undefined))
-    if (isFree === false) toast('餐桌已被停用或已预订')
+    if (isFree === false) tellMoved()
     return isFree !== false
   }
 
-  /** Shows a region's tables. The chosen one stays if it is free there, else the first free one is taken. */
+  const isForAll = ({ min = 0, max = 0 }: Table) => form.goCount >= min && (!max || form.goCount <= max)
+
+  /** Shows a region's tables. The chosen one stays if it is free there, else another one is taken, best for as many people. */
   function chooseRegion(index: number) {
     form.regionIndex = index
     if (isFixed()) return
     const free = tables.value.filter(({ is_use, table_id }) => !is_use || table_id === onlyTable())
     if (free.some(({ table_id }) => table_id === form.tableId)) return
-    if (free[0]) return takeTable(free[0])
-    if (form.tableId && !keepsPeople()) form.goCount = 1
-    form.tableId = 0
+    const next = free.find(isForAll) ?? free[0]
+    if (next) takeTable(next)
+    else form.tableId = 0
   }
 
-  function takeTable({ table_id, min }: Table) {
-    form.tableId = table_id
-    if (!keepsPeople()) form.goCount = min || 1
+  function takeTable(next: Table) {
+    form.tableId = next.table_id
+    if (!keepsPeople() && !isForAll(next)) form.goCount = next.min || 1
   }
   const chooseTable = (chosen: Table) => void (chosen.is_use || takeTable(chosen))
 
+  /** The tables at another time. */
+  async function move() {
+    if ((await loadTableRegions()) === false) tellMoved()
+  }
+  /** The hour stays, unless it has passed on that day. */
   function chooseDate(index: number) {
     if (index === form.datesCurrent) return
-    form.datesCurrent = index
-    form.dateArr = slotsOf(index)
-    form.dateIndex = 0
-    return loadTableRegions()
+    const isToCome = dinnerTime(form.dates[index], time.value) > Date.now() / 1000
+    offerTimes(index, isToCome ? time.value : undefined)
+    return move()
   }
   function chooseTime(index: number) {
     form.dateIndex = index
-    return loadTableRegions()
+    return move()
   }
-  /** Any other time of the day; it stands before the usual ones. */
   function chooseCustomTime(chosen: string) {
-    form.dateArr = [chosen, ...slotsOf(form.datesCurrent).filter((slot) => slot !== chosen)]
-    form.dateIndex = 0
-    return loadTableRegions()
+    offerTimes(form.datesCurrent, chosen)
+    return move()
   }
 
   const changePeople = (step: number) => void (form.goCount = Math.max(1, form.goCount + step))
