@@ -79,7 +79,7 @@ export const placing: Domain = {
       function ordered() {
         const all = room ? room.members.map(({ user_id }) => user_id) : (body.shopping_users ?? []).map(Number)
         if (all.length) booking.group = [...new Set<number>([me.user_id, ...all])]
-        if (room) endRoom(world, room, me, { stauts: 1, text: '好友已经提交了订单~' })
+        if (room) endRoom(world, room, { stauts: 1, text: '好友已经提交了订单~' })
       }
       if (!isPaidAhead) ordered()
       const payment =

@@ -100,7 +100,10 @@ export function farmRoom(world: World, farm_id: number) {
 
 /** What a phone hears and says in the room. Who comes and goes is told to all who are there, and not kept. */
 export function joinFarmRoom(world: World, room: FarmRoom, me: User, peer: Peer) {
-  peer.send(JSON.stringify({ code: 200, type: 'login', data: { user: senderOf(world, room, me).sender_user } }))
+  const { sender_id: chat_id, sender_user } = senderOf(world, room, me)
+  const { user_name, header, user_type } = sender_user
+  const user = { chat_id, user_name, header, user_type }
+  peer.send(JSON.stringify({ code: 200, type: 'login', data: { user } }))
   tell(room, 'message', messageOf(world, room, kind.enter, '', me))
   room.phones.add(peer)
   return {

@@ -1,5 +1,5 @@
 import type { ChatContent, ChatMessage } from '../../src/components/chat/messages.ts'
-import { find, newId, refuse, signedIn, type Domain, type Peer, type User, type World } from '../domain.ts'
+import { find, newId, onePage, refuse, signedIn, type Domain, type Peer, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { answerTo } from './farmAnswers.ts'
 import { joinFarmRoom } from './farmRooms.ts'
@@ -152,11 +152,10 @@ export const rooms: Domain = {
       return older.slice(-Number(body.limit ?? 10))
     },
 
-    // The app shows each answer as the whole list.
     'GET /im/room/chats/items': signedIn(({ world, me, body }) =>
-      listed(world, me)
-        .slice(0, (Number(body.pages) + 1) * Number(body.limit))
-        .map((room) => itemRecord(world, room)),
+      onePage(listed(world, me), { current_page: body.pages, page_size: body.limit }).map((room) =>
+        itemRecord(world, room),
+      ),
     ),
     'POST /im/room/chats/top': signedIn(({ world, me, body }) => {
       ownItem(world, me, body.id).is_top = Boolean(body.top)

@@ -66,7 +66,7 @@ function nextStep(world: World, room: OrderRoom): Due | undefined {
   if (!/-1-/.test(room_id) || isThere(room, owner_id)) return
   const next = members.find(({ user_id }) => isThere(room, user_id))
   if (!next) {
-    const happen = () => endRoom(world, room, find(world.users, 'user_id', owner_id))
+    const happen = () => endRoom(world, room)
     return { at: Math.max(...seen.values()) + longest, happen }
   }
   const isGone = ({ user_id }: User) => !isThere(room, user_id) && (seen.get(user_id) ?? 0) + patience <= now()
@@ -152,7 +152,7 @@ export const roomActions: Domain = {
       const room = roomOf(world, body.room_id)
       if (!room) return
       onlyOwner(room, me)
-      endRoom(world, room, me, body.close_notice)
+      endRoom(world, room, body.close_notice)
     }),
     [`POST ${begin}/out`]: inRoom(({ room, me }) => goOut(room, me)),
   },

@@ -42,10 +42,10 @@ export function tell({ peers }: OrderRoom, by: User, type: string, data?: object
 }
 
 /** Ends a room; with a notice its members know that their dishes are ordered. */
-export function endRoom(world: World, room: OrderRoom, by: User, notice?: object) {
+export function endRoom(world: World, room: OrderRoom, notice?: object) {
   world.orderRooms = world.orderRooms.filter((one) => one !== room)
-  if (notice) tell(room, by, 'room_closed_notice', notice)
-  tell(room, by, 'room_closed')
+  for (const type of notice ? ['room_closed_notice', 'room_closed'] : ['room_closed'])
+    for (const peer of room.peers.keys()) peer.send(JSON.stringify({ code: 200, type, data: null }))
 }
 
 export const rooms: Domain = {

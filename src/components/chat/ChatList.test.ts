@@ -121,6 +121,11 @@ it('gives a typed text back, with its quote, unless it has arrived', async () =>
   input.arrived('几点送') // somebody else says the same
   input.arrived('谢谢') // it had been sent after all
   expect(input.text).toBe('几点送\n还有')
+
+  say('这菜真贵 ')
+  input.arrived('这菜真*')
+  input.arrived('这菜真*', true) // the server has hidden a word
+  expect(input.ended()).toBe(false)
 })
 
 it('labels what comes after more than half an hour, whatever unit the times are in', () => {

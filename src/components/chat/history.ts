@@ -37,7 +37,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
         ? [...before.map((line) => page.find(({ id }) => id === line.id) ?? line), ...missed, ...since]
         : [...page, ...ending, ...without(since, page)]
     hasBegun = true
-    missed.forEach(arrived)
+    for (const message of missed) arrived(message)
     return true
   }
 

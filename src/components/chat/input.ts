@@ -73,17 +73,18 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     const place = lines.indexOf(`\n${words}\n`)
     if (place >= 0) text.value = (lines.slice(0, place) + lines.slice(place + words.length + 1)).slice(1, -1)
   }
-  /** The server has sent these words to everybody. If they came back because nobody knew, they leave the input again. */
-  function arrived(words: string) {
-    const first = underway.findIndex((typed) => typed.text === words)
-    if (first >= 0) {
-      underway.splice(first, 1)
-      return endOnceSaid()
-    }
-    const place = returned.indexOf(words)
-    if (place < 0) return
-    returned.splice(place, 1)
-    takeBack(words)
+  /**
+   * The server has sent these words to everybody. If they came back because nobody knew, they leave the input again.
+   * `isLive`: they have just come by the connection; servers may have trimmed them, or hidden a word.
+   */
+  function arrived(words: string, isLive = false) {
+    const isSame = (text: string) => text.trim() === words.trim()
+    const first = underway.findIndex(({ text }) => isSame(text))
+    const place = first < 0 ? returned.findIndex(isSame) : -1
+    if (place >= 0) return takeBack(returned.splice(place, 1)[0]!)
+    if (first < 0 && !isLive) return
+    underway.splice(Math.max(first, 0), 1)
+    endOnceSaid()
   }
 
   function restore(lost: Typed<Quote>[]) {

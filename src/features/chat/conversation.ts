@@ -9,8 +9,8 @@ import { useHistory } from '@/components/chat/history'
 import type { ChatMessage, ChatRoomItem, ChatRoomRecord } from '@/components/chat/messages'
 
 interface Listener {
-  /** The server has this message: it has just come, or it was missing here until now. */
-  arrived(message: ChatMessage): void
+  /** The server has this message, which was missing here; `isLive`: it has just come by the connection. */
+  arrived(message: ChatMessage, isLive?: boolean): void
   /** The connection has ended by itself. */
   ended(): void
   /** The page closes: to be told when nobody needs the connection any more. */
@@ -61,7 +61,7 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
       const about = { url: settings.IM_WS_URL, roomInfo: room.value!, messageList: messages, loginInfo: login }
       socket.value = useChatSocket({
         ...about,
-        heard: arrived,
+        heard: (message) => arrived(message, true),
         ended() {
           ended()
           connecting.ended()

@@ -18,13 +18,14 @@ export function useSending(farm_id: string) {
     JSON.stringify([card_type, params])
   const photos = usePhotos(farm_id, (text, isWanted) => deliver({ type: ChatMessageType.image, text }, isWanted))
 
-  function arrived(message: ChatMessage) {
+  function arrived(message: ChatMessage, isLive?: boolean) {
     if (!isOwn(message)) return
-    if (message.type === ChatMessageType.text) input.arrived(message.text)
-    if (message.type === ChatMessageType.image) photos.arrived(message.text)
-    inDoubt.delete(cardKey(message))
-    const same = [...underway].find(({ type, text }) => type === message.type && text === message.text)
+    if (message.type === ChatMessageType.text) return input.arrived(message.text, isLive)
+    const alike = [...underway].filter(({ type }) => type === message.type)
+    const same = alike.find(({ text }) => text === message.text) ?? (isLive && alike[0]) // servers may move a picture
     if (same) underway.delete(same)
+    if (message.type === ChatMessageType.image) photos.arrived(same ? same.text : message.text)
+    inDoubt.delete(cardKey(message))
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')

@@ -1,7 +1,13 @@
 import { onUnmounted, reactive, ref, shallowRef, watch } from 'vue'
 import { useHistory } from '@/components/chat/history'
 import { useChatInput } from '@/components/chat/input'
-import { ChatMessageType, ownMessages, type ChatMessage, type ChatRoomRecord } from '@/components/chat/messages'
+import {
+  ChatMessageType,
+  ownMessages,
+  type ChatMessage,
+  type ChatRoomRecord,
+  type MessageId,
+} from '@/components/chat/messages'
 import type { FarmMember } from '@/features/membership/members'
 import { toast, withLoading, withQuery } from '@/host'
 import { ask } from '@/utils/api'
@@ -18,13 +24,12 @@ declare module '@/utils/api' {
   }
 }
 
-type Sender = ChatMessage['sender_user']
 /** A line of the room; the app adds one of its own, without an id. */
 export type RoomLine = Partial<ChatMessage> & { isNotice?: boolean }
 
 type Frame =
   | { type: 'message'; data: ChatMessage }
-  | { type: 'login'; data: { user: Sender } }
+  | { type: 'login'; data: { user: ChatMessage['sender_user'] & { chat_id?: MessageId } } }
   | { type: 'systemNotify'; data: { text: string; user_name: string; user_id: number } }
 
 const announcement: RoomLine = {
@@ -83,14 +88,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   const { lines } = history
   const presence = usePresence()
   const levelOf = useLevels(farm_id, () => [...lines.value, ...presence.entries.value])
-  /** As whom the room lets the viewer speak: a farm's owner as the farm. */
-  let self: Sender | undefined
+  /** As whom the room knows the viewer: a farm's owner speaks there as the farm. */
+  let chat_id: MessageId | undefined
   const isViewer = ownMessages()
-  function isOwn(line: ChatMessage) {
-    const { user_id, user_type } = line.sender_user ?? {}
-    if (!self?.user_id) return isViewer(line)
-    return isSameId(user_id, self.user_id) && (!self.user_type || user_type === self.user_type)
-  }
+  const isOwn = (line: ChatMessage) => (chat_id ? isSameId(line.sender_id, chat_id) : isViewer(line))
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | null | undefined
   let connection: ReturnType<typeof openConnection<Frame>> | undefined
@@ -104,7 +105,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
 
   function hear({ type, data }: Frame) {
     if (type === 'login') {
-      self = data.user
+      chat_id = data.user.chat_id
       presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
     } else if (type === 'systemNotify') {
       const { text, user_name, user_id } = data
@@ -112,7 +113,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     } else if (type === 'message' && isPresence(data)) presence.tell(data)
     else if (type === 'message') {
       history.add(data)
-      if (isOwn(data)) input.arrived(data.text)
+      if (isOwn(data)) input.arrived(data.text, true)
       else if (!['LogInNotify', 'LogOutNotify'].includes(String(data.sender_id))) came()
     }
   }

@@ -4,7 +4,7 @@ import { formatTime } from '@/utils/format'
 
 declare module '@/utils/api' {
   interface Answers {
-    /** All conversations up to this page: each answer is the whole list. */
+    /** A page of the conversations, or all up to it. */
     'GET /im/room/chats/items': ChatListItem[]
     'POST /im/room/chats/top': void
     /** Takes a conversation out of the list until its next message. */

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open, topPage } from '@/host'
+import { back, open, topPage, transport } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { notify } from '../../../sandbox/chat/messages'
 import { roomOf, say } from '../../../sandbox/chat/rooms'
@@ -40,6 +40,33 @@ it('lists the conversations, pins and removes them, and gets them back with the 
   await back()
   await expect.element(button(/阿婆的菜园子/)).toHaveTextContent('明天有豌豆尖')
 })
+
+it.each(['a page alone', 'all until there'])(
+  'keeps the first conversations when a fourth page comes, as %s',
+  async (way) => {
+    const { world } = openApp('/pages/msg/msg', { as: 'buyer' })
+    const [first] = world.chatRooms
+    for (let i = 0; i < 50; i++)
+      world.chatRooms.push({ ...first!, item_id: 5000 + i, room_id: 6000 + i, is_top: false, phones: new Set() })
+    if (way !== 'a page alone') {
+      const { send } = transport
+      transport.send = async (request) => {
+        const url = new URL(request.url)
+        if (!url.pathname.endsWith('/room/chats/items')) return send(request)
+        url.searchParams.set('limit', String(15 * (Number(url.searchParams.get('pages')) + 1)))
+        url.searchParams.set('pages', '0')
+        return send(new Request(url, request))
+      }
+    }
+    const area = document.querySelector('.chats')!
+    const scroll = () => {
+      area.scrollTo(0, area.scrollHeight)
+      return rowNames().length
+    }
+    await expect.poll(scroll).toBeGreaterThan(45)
+    expect(rowNames()[0]).toBe('崇禾生态农场')
+  },
+)
 
 it('drops an answer that a later one has overtaken, but not one that is only late', async () => {
   vi.useFakeTimers()

@@ -55,8 +55,8 @@ export function useChatRoom(village_id: string) {
   const isSame = (one: VillageChatLine, other?: VillageChatLine) =>
     speakerOf(one) === (other && speakerOf(other)) && one.content === other?.content
   const isSaid = ({ type }: VillageChatLine) => type === 'say'
-  function arrived(line: VillageChatLine) {
-    if (isSaid(line) && speakerOf(line) === user_name) input.arrived(line.content ?? '')
+  function arrived(line: VillageChatLine, isLive = false) {
+    if (isSaid(line) && speakerOf(line) === user_name) input.arrived(line.content ?? '', isLive)
   }
 
   let hasOlder = true
@@ -96,7 +96,7 @@ export function useChatRoom(village_id: string) {
       if (!page) return false
       const last = lines.value.filter(isSaid).at(-1)
       const known = page.map((line) => isSame(line, last)).lastIndexOf(true)
-      page.slice(known + 1).forEach(arrived)
+      for (const line of page.slice(known + 1)) arrived(line)
       lines.value = page
       return true
     } finally {
@@ -117,7 +117,7 @@ export function useChatRoom(village_id: string) {
       heard(line) {
         if (line?.type !== 'login' && line?.type !== 'say') return
         lines.value.push(line)
-        arrived(line)
+        arrived(line, true)
       },
       failed() {
         isIn = false
