@@ -89,8 +89,10 @@ const newDevice = (
   ...(type === 3 && { view: { pan: 0, tilt: 0, zoom: 1, moves: 'stop', at: Date.now() } }),
 })
 
-const told = ({ isOff, water, view, ...device }: FieldDevice, request: Request) => ({
+/** What stands at 0 is left out. */
+const told = ({ isOff, water, view, min, max, value, ...device }: FieldDevice, request: Request) => ({
   ...device,
+  ...{ min: min || undefined, max: max || undefined, value: value || undefined },
   type: device.type as 1 | 2 | 3 | 4,
   radio_url: view ? `${new URL(request.url).origin}/api/cameraPicture/${device.device_id}` : '',
 })

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { remember } from '@/host'
 import { ask, change } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { lastOnly } from '@/utils/latest'
 import { listIn } from '@/utils/pager'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
@@ -35,7 +36,8 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
 
   async function loadDevices(kind: Kind, isLast: () => boolean) {
     const wanted = { group_id: area.group_id, type: deviceTypes[kind] }
-    const all = listIn(await ask('/api/deviceList', wanted, { quiet: true }))
+    const found = listIn(await ask('/api/deviceList', wanted, { quiet: true }))
+    const all = found?.map((device) => ({ min: 0, max: 0, value: 0, ...device }))
     if (!all || !isLast()) return Boolean(all)
     const known = all.find(({ device_id }) => device_id === picked[kind])
     area[kind] = { all, chosen: known ?? all[0] }
@@ -47,12 +49,12 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
     const isLast = beginLevel()
     const device_id = area.sensor.chosen?.device_id
     const level = device_id && (await ask('/api/monitor', { device_id }, { quiet: true }))
-    if (level && isLast()) area.level = level.value
+    if (level && isLast()) area.level = level.value ?? 0
   }
 
   /** Shows an area; nothing of the one before stays under its name. */
   async function load({ group_id, name }: Pick<MonitorArea, 'group_id' | 'name'>) {
-    if (group_id !== area.group_id) {
+    if (!isSameId(group_id, area.group_id)) {
       Object.assign(area, nothingYet(), { group_id, name })
       Object.assign(picked, { group_id, name })
       beginLevel()
@@ -79,7 +81,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
     if (!device) return
     const { device_id, group_id } = device
     const command = { device_id, type: deviceTypes[kind], max: 0, min: 0, value: 0, ...values }
-    const readAnew = () => loadDevices(kind, () => area.group_id === group_id)
+    const readAnew = () => loadDevices(kind, () => isSameId(area.group_id, group_id))
     if (await change('/api/deviceOrder', command, readAnew)) Object.assign(device, values)
   }
 

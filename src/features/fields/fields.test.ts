@@ -47,6 +47,10 @@ it('moves gates and the band only when a handle is let go, and believes the serv
   await draw('水闸', 50)
   await see('设备离线')
   await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '0')
+
+  await draw('水位下限', 0)
+  await reopenApp()
+  await expect.element(slider('水位下限')).toHaveAttribute('aria-valuenow', '0')
 })
 
 it('shows nothing of one area under the name of another', async () => {

@@ -11,7 +11,7 @@ declare module '@/utils/api' {
     '/api/deviceAdd': void
     '/api/deviceOrder': void
     /** The live level at a sensor, 0 to 10. */
-    '/api/monitor': { value: number }
+    '/api/monitor': { value?: number }
     '/api/farmCamera': DeviceRecord[]
     '/api/ptzcontrol': void
   }
