@@ -58,8 +58,9 @@ export const ledgerBooks: Domain = {
         account_id,
         name,
         type_id,
-        color,
-        is_onwer: owner === me.user_id ? (1 as const) : (0 as const),
+        // Nothing for 0.
+        ...(color && { color }),
+        ...(owner === me.user_id && { is_onwer: 1 as const }),
       })),
     })),
     '/api/accountType': signedIn(() => ({ list: types })),

@@ -1,5 +1,6 @@
 import type { FarmOpening } from '@/records/farms'
 import { ask, HandledError } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -24,7 +25,7 @@ export interface FarmProfileForm extends FarmOpening {
 export async function loadProfile(farm_id: number): Promise<FarmProfileForm> {
   const found = await ask('/api/bodyContent cate_id=4', { page_size: 10, current_page: 0, farm_id })
   const farm = found?.list?.[0]
-  if (farm?.farm_id !== farm_id) throw new HandledError(`no profile of ${farm_id}`)
+  if (!farm || !isSameId(farm.farm_id, farm_id)) throw new HandledError(`no profile of ${farm_id}`)
   const { name = '', header = '', tips = '', image = '', longitude = '', latitude = '' } = farm
   const { open_start = '', open_end = '', catering = 0, is_open = 0 } = farm
   return { name, header, tips, image, longitude, latitude, open_start, open_end, catering, is_open }

@@ -1,11 +1,13 @@
+import { ask, type Lacking } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
+import { listIn } from '@/utils/pager'
 
 // Money is in fen. A month is written "2025-3" everywhere, except where the book's budget of a month is asked for.
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/accountList': { list?: LedgerBook[] }
+    '/api/accountList': { list?: Lacking<LedgerBook, 'color' | 'is_onwer'>[] }
     '/api/accountType': { list?: { type_id: number; name: string }[] }
     '/api/getAccountName': { account_name: string }
     '/api/createAccount': void
@@ -36,6 +38,13 @@ export interface LedgerBook {
   /** 1 the reader owns it. */
   is_onwer: 0 | 1
 }
+
+export const loadBooks = async (options?: { quiet: boolean }) =>
+  listIn(await ask('/api/accountList', {}, options), 'list')?.map((book): LedgerBook => ({
+    color: 0,
+    is_onwer: 0,
+    ...book,
+  }))
 
 export interface LedgerMember {
   user_id: number
