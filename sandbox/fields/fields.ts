@@ -1,4 +1,4 @@
-import { find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, now, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { cameraPage } from './cameraPage.ts'
 import { forecast } from './weather.ts'
 
@@ -89,13 +89,10 @@ const newDevice = (
   ...(type === 3 && { view: { pan: 0, tilt: 0, zoom: 1, moves: 'stop', at: Date.now() } }),
 })
 
-/** What stands at 0 is left out. */
-const told = ({ isOff, water, view, min, max, value, ...device }: FieldDevice, request: Request) => ({
-  ...device,
-  ...{ min: min || undefined, max: max || undefined, value: value || undefined },
-  type: device.type as 1 | 2 | 3 | 4,
-  radio_url: view ? `${new URL(request.url).origin}/api/cameraPicture/${device.device_id}` : '',
-})
+const told = ({ isOff, water, view, ...device }: FieldDevice, request: Request) => {
+  const radio_url = view ? `${new URL(request.url).origin}/api/cameraPicture/${device.device_id}` : ''
+  return sparse({ ...device, type: device.type as 1 | 2 | 3 | 4, radio_url }, 'min', 'max', 'value')
+}
 
 const isLevel = (value: unknown) => Number.isInteger(value) && Number(value) >= 0 && Number(value) <= 10
 

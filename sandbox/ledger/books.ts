@@ -1,5 +1,5 @@
 import { personRecord } from '../account/people.ts'
-import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -54,14 +54,13 @@ function myBooks(world: World, me: User) {
 export const ledgerBooks: Domain = {
   services: {
     '/api/accountList': signedIn(({ world, me }) => ({
-      list: myBooks(world, me).map(({ account_id, name, type_id, color, owner }) => ({
-        account_id,
-        name,
-        type_id,
-        // Nothing for 0.
-        ...(color && { color }),
-        ...(owner === me.user_id && { is_onwer: 1 as const }),
-      })),
+      list: myBooks(world, me).map(({ account_id, name, type_id, color, owner }) =>
+        sparse(
+          { account_id, name, type_id, color, is_onwer: owner === me.user_id ? (1 as const) : (0 as const) },
+          'color',
+          'is_onwer',
+        ),
+      ),
     })),
     '/api/accountType': signedIn(() => ({ list: types })),
     '/api/getAccountName': signedIn(({ world, me, body }) => {

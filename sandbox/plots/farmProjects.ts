@@ -1,5 +1,16 @@
 import type { FarmProject } from '../../src/features/farmProjects/farmProjects.ts'
-import { find, lacking, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  find,
+  lacking,
+  newId,
+  onePage,
+  refuse,
+  signedIn,
+  sparse,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { signCount } from './holdings.ts'
 import { investmentsOf } from './investments.ts'
@@ -46,8 +57,10 @@ function projectsOf(world: World, me: User) {
     resources: project.resources_id > 0,
     shelves: type === 1 ? project.is_on_shelf : !isIn(world.hiddenProjects, farm_id, project),
   })
-  const record = (type: 0 | 1 | 2) => (project: Project) =>
-    isModest(project) ? lacking(whole(type, project), 'delivery', 'delivery_detail', 'seed') : whole(type, project)
+  const record = (type: 0 | 1 | 2) => (project: Project) => {
+    const told = sparse(whole(type, project), 'type', 'sign_count')
+    return isModest(project) ? lacking(told, 'delivery', 'delivery_detail', 'seed') : told
+  }
   return [
     ...world.projects.filter((project) => project.farm_id === farm_id).map(record(1)),
     ...world.projects.filter((project) => isIn(world.agencies, farm_id, project)).map(record(0)),

@@ -1,5 +1,5 @@
 import type { PlotItem, PlotStatus } from '../../src/features/plots/project.ts'
-import { find, lacking, newId, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, newId, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { projectLines } from './projectSeed.ts'
 import { findProject, hasEnded, projectRecord, type Project } from './projects.ts'
@@ -82,7 +82,7 @@ function plotRecord(world: World, plot: Plot, isOver: boolean): PlotItem {
 export const plotsOf = (world: World, project_id: number) =>
   world.plots.filter((plot) => plot.project_id === project_id)
 const plotRecords = (world: World, project: Project) =>
-  plotsOf(world, project.project_id).map((plot) => plotRecord(world, plot, hasEnded(project)))
+  plotsOf(world, project.project_id).map((plot) => sparse(plotRecord(world, plot, hasEnded(project)), 'status'))
 
 /** Where something stands in the grid, as people read it there; investors see whole plots alone. */
 export function gridNumber(world: World, { plot, share }: Lot, isInvesting = false) {

@@ -32,8 +32,8 @@ declare module '@/utils/api' {
   }
 }
 
-/** What a farm need not have told of a project. */
-const untold = { delivery: '', delivery_detail: '', seed: '' }
+/** What a farm need not have told of a project, and what a service may leave out for 0. */
+const untold = { type: 0 as const, sign_count: 0, delivery: '', delivery_detail: '', seed: '' }
 
 export const kinds = [
   { name: '代理', colour: 'var(--blue)' },

@@ -81,7 +81,7 @@ declare module '@/utils/api' {
   interface Answers {
     '/api/projectDetail': ServedProject
     /** As its farm sees it. */
-    '/api/projectDetailFarm': { project?: ServedProject['project']; detail?: PlotItem[] }
+    '/api/projectDetailFarm': { project?: ServedProject['project']; detail?: ServedProject['list'] }
     /** As other farms find it in the resource centre. */
     '/api/projectResourcesDetail': ServedProject
   }
@@ -106,7 +106,7 @@ const untold = {
 }
 interface ServedProject {
   project?: Lacking<CloudProject, keyof typeof untold>
-  list?: PlotItem[]
+  list?: Lacking<PlotItem, 'status'>[]
 }
 type Served = Promise<ServedProject | null | undefined>
 
@@ -123,7 +123,12 @@ export const loadProject = (project_id?: string, farm_id?: string): Served =>
 export function useProject(load: () => Served) {
   const record = useRecord(async () => {
     const { project, list = [] } = (await load()) ?? {}
-    return project && { project: { ...untold, ...project } satisfies CloudProject, list }
+    return (
+      project && {
+        project: { ...untold, ...project } satisfies CloudProject,
+        list: list.map((plot): PlotItem => ({ status: 0, ...plot })),
+      }
+    )
   })
   void record.load()
   return record
