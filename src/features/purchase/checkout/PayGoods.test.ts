@@ -106,7 +106,7 @@ describe('what is ordered is what the screen shows', () => {
   })
 
   it('says why a chosen coupon no longer counts', async () => {
-    await openSheet('崇禾稻鸭香米')
+    const { world } = await openSheet('崇禾稻鸭香米')
     for (let tap = 0; tap < 3; tap++) await page.getByRole('button', { name: '增加' }).click()
     await expect.element(page.getByRole('button', { name: '权益优惠' })).toHaveTextContent('2张')
     await tap(/权益优惠/)
@@ -115,6 +115,15 @@ describe('what is ordered is what the screen shows', () => {
     await page.getByRole('button', { name: '确认', exact: true }).click()
     await tap('减少')
     await see(/“新米尝鲜券”不能用了：还差[\d.]+元可用/)
+
+    await tap(/权益优惠/)
+    await tap(/老朋友见面礼/)
+    await see('共优惠￥5.00')
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    world.skus.find(({ name }) => name === '2.5kg袋装')!.stock = 2 // somebody else was quicker
+    await tap('增加')
+    await see('“老朋友见面礼”没有用上，可以重新选择')
+    await expect.element(page.getByRole('button', { name: '数量2，点按修改' })).toBeVisible()
   })
 
   it('drops an address that can not be served', async () => {

@@ -1,6 +1,17 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { emit, open, remember, replace, toast, topPage, usePage, withLoading, type WeChatPayParams } from '@/host'
+import {
+  emit,
+  hideToast,
+  open,
+  remember,
+  replace,
+  toast,
+  topPage,
+  usePage,
+  withLoading,
+  type WeChatPayParams,
+} from '@/host'
 import { loadMember } from '@/records/member'
 import { buildPayInfo, usePay, type PayChannel } from '@/records/payment'
 import { apiRequest, type ApiResponse } from '@/utils/api'
@@ -68,8 +79,9 @@ export function useCheckout(options: Options) {
   const pay = oneAtATime(async () => {
     if (!(await confirmPrice())) return
     if (channel.value === 1) return order()
-    if (!isCovered.value) toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
-    else confirmingWallet.value = true
+    if (!isCovered.value) return toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
+    hideToast() // it would cover the sum
+    confirmingWallet.value = true
   })
   const payFromWallet = oneAtATime(async () => {
     if (await confirmPrice()) await order()

@@ -41,20 +41,16 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
       const found = listIn(await ask('/api/ma/coupon/sceneList', scene, { quiet: true }), 'items')
       if (!found || asked !== askedFor) return
-      const before = coupons.usable.filter(({ checked }) => checked)
-      const chosen = new Set(before.map(({ coupon_user_id }) => coupon_user_id))
+      const chosen = coupons.usable.filter(({ checked }) => checked)
+      const lost = new Map(chosen.map(({ coupon_user_id, coupon }) => [coupon_user_id, coupon.title]))
       coupons.all = found.map(wholeHolding).map((one) => ({
         ...one,
-        checked: one.validate_struct.value && chosen.has(one.coupon_user_id),
+        checked: one.validate_struct.value && lost.delete(one.coupon_user_id),
       }))
       coupons.usable = coupons.all.filter(({ validate_struct }) => validate_struct.value)
       coupons.isKnown = true
-      const lost = before.flatMap(({ coupon_user_id, coupon }) => {
-        const now = coupons.all.find((one) => one.coupon_user_id === coupon_user_id)
-        const reason = now?.validate_struct.reason
-        return now?.checked ? [] : `“${coupon.title}”不能用了${reason ? `：${reason}` : ''}`
-      })
-      return lost.join('；')
+      const reasonFor = (id: number) => coupons.all.find((one) => one.coupon_user_id === id)?.validate_struct.reason
+      return [...lost].map(([id, title]) => [`“${title}”不能用了`, reasonFor(id)].filter(Boolean).join('：')).join('；')
     },
 
     toggle(coupon: CouponUserRecord) {
@@ -65,8 +61,11 @@ export function useCoupons({ goods, perFarm = false }: Options) {
       }
     },
 
+    /** Gives up the chosen ones, and gives the words for it. */
     uncheck() {
-      for (const one of coupons.usable) one.checked = false
+      const given = coupons.usable.filter(({ checked }) => checked)
+      for (const one of given) one.checked = false
+      return given.map(({ coupon }) => `“${coupon.title}”没有用上，可以重新选择`).join('；')
     },
 
     clear() {

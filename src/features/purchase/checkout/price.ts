@@ -67,7 +67,9 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   /** What has changed by itself. It is told with the new price, all at once: one toast covers another. */
   let changes: string[] = []
   const note = (change?: string | void) => void (change && changes.push(change))
+  /** The same, as far as the buyer had chosen it otherwise. */
   const lost = ref('')
+  /** Why there is no price, as long as that is so. */
   const refusal = ref('')
 
   /** Ends the loading indicator of a price that is waited for. */
@@ -136,7 +138,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
       onUnserved()
     } else {
       emit('updataCar')
-      coupons.uncheck()
+      note(coupons.uncheck())
     }
     return false
   }
@@ -176,7 +178,6 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
       if (state.value === 'asking') return '正在计算价格…'
       return state.value === 'none' ? refusal.value || '价格没有算出来，点支付再试' : ''
     }),
-    /** Which of the buyer's choices the last price goes without, and why. */
     lost,
     ask,
     askLater,
