@@ -68,6 +68,24 @@ it('asks for older lines at its far end, once for each arrival, and when there i
   }
 })
 
+it('reads back as far as there are lines, ten at a time', async () => {
+  const { list, view, told } = show(linesOf(191, 200))
+  for (let oldest = 191; oldest > 1; oldest -= 10) {
+    await expect
+      .poll(() => {
+        view.scrollTop = -view.scrollHeight
+        return told.length
+      })
+      .toBeGreaterThan(0)
+    told.length = 0
+    list.unshift(...linesOf(oldest - 10, oldest - 1))
+    await painted()
+  }
+  await expect
+    .poll(() => (view.scrollTop = -view.scrollHeight) && page.getByText('第1行', { exact: true }).query())
+    .toBeTruthy()
+})
+
 it('lets only the lines near the screen exist, and moves none of them when others come and go', async () => {
   const { list, view, told } = show(linesOf(1, 2000))
   await painted()
