@@ -3,6 +3,7 @@ import {
   back,
   forget,
   getStore,
+  hideToast,
   open,
   openPages,
   removeStore,
@@ -92,6 +93,7 @@ async function lookTwice<Found>(find: () => Promise<Found>) {
 
 /** Tells that something may have been done, and leads to where it then shows. */
 async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page) {
+  hideToast() // the client's own word on a line that hangs
   const words = `${reason}，${deed.name}可能已经提交。\n`
   if (!('records' in deed)) {
     await alert('提示', `${words}再提交一次可能会重复。`, '知道了')

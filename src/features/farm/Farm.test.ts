@@ -83,6 +83,21 @@ it('sorts and groups the goods, drops what is sold out, and keeps a piece for la
   await expect.poll(names).toEqual([])
 })
 
+it('still shows the shop when the app was closed after a purchase', async () => {
+  openApp(farm('id=201&open=1'), { as: 'buyer', world: quietWorld() })
+  await enter()
+  const vegetables = page.getByRole('tab', { name: '新鲜蔬菜' })
+  await vegetables.click()
+  await page.getByRole('article').click()
+  await see(/共减/)
+  await button('立即支付').click()
+  await page.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: '支付' }).click()
+  await expect.poll(top).toContain('/order/order')
+  await back()
+  await reopenApp()
+  await expect.element(vegetables).toHaveAttribute('aria-selected', 'true')
+})
+
 it('opens no shop whose papers are being renewed, and then no menu either', async () => {
   openApp(farm('id=204&open=1'), { as: 'buyer', world: quietWorld() })
   await see('商家资质更新中')

@@ -89,7 +89,8 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    const reply = await sendOnce({ ...orders, isOver: options.isOver }, createAndPay, ({ code }) => code === 200)
+    const deed = { ...orders, isOver: options.isOver, isPart: !options.isOver } // a sheet lies over a page that goes on
+    const reply = await sendOnce(deed, createAndPay, ({ code }) => code === 200)
     price.use()
     confirmingWallet.value = false
     if (!reply) {
