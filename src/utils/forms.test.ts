@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { checkRequired } from './forms'
+import { openApp } from '@/testing'
+import { checkRequired, passes } from './forms'
 
 it('asks for the first field that is empty', async () => {
   const rules = [
@@ -14,4 +15,21 @@ it('asks for the first field that is empty', async () => {
   await expect.element(page.getByText('请填写电话')).toBeVisible()
   expect(checkRequired({ count: NaN, tags: [], phone: '', address: '' }, rules)).toBe(false)
   await expect.element(page.getByText('请填写数量')).toBeVisible()
+})
+
+it('brings the field into sight that it speaks of', async () => {
+  openApp('/manager/pages/shop/add/add', { as: 'farmer' })
+  const fields = {
+    请上传图文描述: '图文描述',
+    请填写标题: '商品标题',
+    有效期要填整天数: '有效期',
+    请填写规格: '商品规格',
+  }
+  for (const [tip, name] of Object.entries(fields)) {
+    const field = page.getByText(name).first()
+    await expect.element(field).toBeInTheDocument()
+    await expect.element(field).not.toBeInViewport()
+    expect(passes([[true, tip]])).toBe(false)
+    await expect.element(field).toBeInViewport()
+  }
 })

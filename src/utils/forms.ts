@@ -1,4 +1,4 @@
-import { toast, type ToastOptions } from '@/host'
+import { isCalm, scrollerOf, toast, topPage, type ToastOptions } from '@/host'
 
 export interface Rule<Form> {
   name: keyof Form
@@ -8,10 +8,40 @@ export interface Rule<Form> {
   isNum?: boolean
 }
 
+const ownText = ({ childNodes }: Element) =>
+  Array.from(childNodes, (node) => (node instanceof Text ? node.data.trim() : '')).join('')
+/** What a field is called: by its label, or in words that only stand in it. */
+const nameOf = (part: Element) => part.ariaLabel || part.getAttribute('placeholder') || ownText(part)
+
+/** Tips call the fields a little shorter than the form does: "请填写标题" speaks of "商品标题". */
+function findField(tip: string) {
+  const wanted = tip.replace(/请(重新)?(填写|选择|上传|输入|添加)(正确的)?/, '')
+  const isMeant = (name: string) => {
+    const found = Array.from(name).reduce((count, letter) => count + Number(letter === wanted[count]), 0)
+    return name.length < wanted.length + 5 && found === wanted.length
+  }
+  const parts = Array.from(topPage.value?.view?.querySelectorAll('*') ?? [])
+  return (
+    parts.find((part) => isMeant(nameOf(part))) ??
+    parts.find((part) => nameOf(part).length > 2 && wanted.includes(nameOf(part)))
+  )
+}
+
+/** Says what is wrong with a form, and brings the field into sight. */
+function tell(tip: string, look?: ToastOptions) {
+  toast(tip, { duration: 1000, ...look })
+  const field = findField(tip)
+  if (!field || field.closest('[inert]')) return
+  const view = scrollerOf(field)
+  const place = (field.getBoundingClientRect().top - view.getBoundingClientRect().top) / view.clientHeight
+  if (place < 0.1 || place > 0.8)
+    view.scrollBy({ top: (place - 0.25) * view.clientHeight, behavior: isCalm() ? 'auto' : 'smooth' }) // above the toast
+}
+
 /** True when all these fields are filled in; otherwise tells what the first empty one needs. */
 export function checkRequired<Form extends object>(form: Form, rules: Rule<Form>[]) {
   const empty = rules.find(({ name, isNum }) => !form[name] && !(isNum && form[name] === 0))
-  if (empty) toast(empty.tip, { duration: 1000 })
+  if (empty) tell(empty.tip)
   return !empty
 }
 
@@ -21,7 +51,7 @@ export type Check = [isBroken: boolean, tip: string, look?: ToastOptions]
 /** True when the form keeps all rules; otherwise tells the first that it breaks. */
 export function passes(checks: Check[]) {
   const [, tip, look] = checks.find(([isBroken]) => isBroken) ?? []
-  if (tip) toast(tip, { duration: 1000, ...look })
+  if (tip) tell(tip, look)
   return !tip
 }
 
