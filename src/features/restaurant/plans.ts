@@ -33,7 +33,7 @@ export interface MustOrderPlan {
   type: 1 | 2
   /** 1: of each dish; 2: of all dishes together. */
   rule: 1 | 2
-  catering: { catering_id: number; catering: { catering_id: number; type_id: number } }[]
+  catering: { catering_id: number; catering: { catering_id: number; type_id: number; name?: string } }[]
 }
 
 type Required = MustOrderPlan['catering'][number]
@@ -46,8 +46,8 @@ export async function loadPlans(farm_id: number | string): Promise<MustOrderPlan
     region: region.map(({ region_id }) => ({ region_id: Number(region_id) })),
     catering: catering.flatMap(({ catering: dish }) => {
       if (!dish) return []
-      const ids = { catering_id: Number(dish.catering_id), type_id: Number(dish.type_id) }
-      return { catering_id: ids.catering_id, catering: ids }
+      const catering_id = Number(dish.catering_id)
+      return { catering_id, catering: { ...dish, catering_id, type_id: Number(dish.type_id) } }
     }),
   }))
 }
@@ -74,8 +74,19 @@ export function planApplies(plan: MustOrderPlan, { isScan, region_id }: Visit, c
 }
 
 /** The dishes of a plan of which there are too few; for those that count together, all of them. */
-export function missingDishes({ type, rule, catering }: MustOrderPlan, { people, portionsOf }: Visit): Required[] {
+function missingIn({ type, rule, catering }: MustOrderPlan, { people, portionsOf }: Visit): Required[] {
   const needed = type === 1 ? people : 1
   if (rule === 1) return catering.filter(({ catering_id }) => portionsOf(catering_id) < needed)
   return sum(catering.map(({ catering_id }) => portionsOf(catering_id))) < needed ? catering : []
 }
+
+/** The dishes that a restaurant still wants to be ordered. */
+export const missingDishes = (plans: MustOrderPlan[], visit: Visit) =>
+  plans.filter((plan) => planApplies(plan, visit)).flatMap((plan) => missingIn(plan, visit))
+
+/** The same in words, such as "米饭、老鸭汤或菌菇汤". */
+export const missingNames = (plans: MustOrderPlan[], visit: Visit) =>
+  plans
+    .map((plan) => missingDishes([plan], visit).map(({ catering }) => catering.name ?? '必选菜品'))
+    .flatMap((names, i) => names.join(plans[i]!.rule === 1 ? '、' : '或') || [])
+    .join('、')

@@ -27,9 +27,7 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     people: seat.form.goCount,
     portionsOf: cart.portionsOf,
   }))
-  const missing = computed(() =>
-    plans.value.filter((plan) => planApplies(plan, visit.value)).flatMap((plan) => missingDishes(plan, visit.value)),
-  )
+  const missing = computed(() => missingDishes(plans.value, visit.value))
 
   async function load() {
     if (!isSignedIn()) return

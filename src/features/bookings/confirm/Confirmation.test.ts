@@ -84,8 +84,19 @@ it.each([
   await see('下单成功')
 })
 
+it('names the dishes that the restaurant wants for more guests, before they are paid', async () => {
+  openConfirmation(withDishes(3))
+  await page.getByText('去修改').click()
+  await page.getByRole('button', { name: '增加' }).click()
+  await button('完成').click()
+  await see(/餐厅要求再点柴火米饭。/)
+  await button('去加菜').click()
+  await expect.poll(route).not.toContain('bookingInf')
+  expect(getStore('keepDishTo')).toMatchObject({ goCount: 4 })
+})
+
 it('is there again with what was changed when the phone has closed the app, and still knows the unpaid booking', async () => {
-  const { world } = openConfirmation(withDishes())
+  const { world } = openConfirmation(withDishes(4))
   await page.getByText('去修改').click()
   await page.getByRole('button', { name: '增加' }).click()
   await reopenApp()

@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue
 import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
 import type { CartLine } from '@/features/restaurant/lines'
 import { loadPersonalLines } from '@/features/restaurant/personalCart'
+import { loadPlans, missingNames } from '@/features/restaurant/plans'
 import {
   distanceTo,
   loadRestaurant,
@@ -11,6 +12,7 @@ import {
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   alert,
+  confirm,
   emit,
   getStore,
   handed,
@@ -131,6 +133,18 @@ export function useConfirmation() {
   else if (usePage().isRestored) toastThen('刚才的预订已经提交', () => replace(myBookings.address))
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(payment.loadBalance)
+
+  /** For more guests, or at another table, the restaurant may want more dishes; without them it ends no meal. */
+  async function checkRequired() {
+    const plans = lines.value.length ? await withLoading(loadPlans(farm_id)) : undefined
+    const portionsOf = (id: number) =>
+      sum(lines.value.map(({ catering_id, count }) => (catering_id === id ? count : 0)))
+    const visit = { isScan: false, region_id: seat.table?.region_id, people: seat.form.goCount, portionsOf }
+    const names = missingNames(plans ?? [], visit)
+    if (!names) return
+    const message = `${visit.people}人用餐，餐厅要求再点${names}。没有点够，用餐后不能结账。`
+    if (await confirm('提示', message, '去加菜', '到店再点')) await leave()
+  }
 
   const contact = () => {
     const { user_name = '', mobile = '' } = getStore('user_Info') || {}
@@ -327,6 +341,7 @@ export function useConfirmation() {
     isReady,
     isDone,
     freeTable,
+    checkRequired,
     order,
   })
   return { record, order: shown }
