@@ -72,6 +72,19 @@ it('pays what is owed once, also after a lost answer', async () => {
   expect(booking).toMatchObject({ order_status: 2 })
 })
 
+it('leaves a bill owed when its payment was broken off', async () => {
+  const world = seed()
+  const booking = own(world, ({ status, order_status }) => status === 5 && order_status === 1)
+  const paid = [...booking.payments]
+  openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'buyer', world })
+  await button('立即支付￥20.00').click()
+  await button('取消').click()
+  await see('支付失败')
+  await expect.element(button('立即支付￥20.00')).toBeVisible()
+  expect(top()).toContain('checkout')
+  expect(booking).toMatchObject({ order_status: 1, payments: paid })
+})
+
 it('no longer asks for the rest of a bill in the list, once it is paid', async () => {
   openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
   await page.getByRole('tab', { name: /待结账/ }).click()
@@ -213,9 +226,13 @@ it('brings the dishes that were chosen during a meal to the kitchen, whenever th
   await expect.element(page.getByText('共1道菜品')).toBeVisible()
   await reopenApp()
   await expect.element(page.getByText('共1道菜品')).toBeVisible()
+  await button(/备注/).click()
+  await page.getByRole('textbox').fill('不要香菜')
+  await button('确定').click()
   const known = booking.additional.length
   await button(/^支付后用餐|用餐后支付$/).click()
   if (booking.order_seting.pay) await button('支付').click()
   await see('加菜成功')
   expect(booking.additional.slice(known)).toMatchObject([{ name: dish.name, number: 1 }])
+  expect(booking.afoot_remarks).toBe('不要香菜')
 })

@@ -53,7 +53,7 @@ it('counts every tap when two friends change a dish at once', async () => {
   const { carts } = begin('newcomer', { 拍黄瓜: 1, 凉拌木耳: 3, 花生米: 1 })
   openApp(table(), { as: 'buyer', world })
   const { send } = transport
-  await button('爽口凉菜').click()
+  await page.getByRole('button', { name: '爽口凉菜' }).click() // with a number, once the cart has come
   for (const [line, tap, step, sum] of [
     [carts[0]!, '增加', 1, 3],
     [carts[1]!, '增加', -2, 2],
