@@ -139,19 +139,15 @@ interface Progress {
   icon: string
 }
 
-const cancelled = {
-  title: '预订已取消',
-  tips: '商家已取消预订，请重新选择其他时间或日期',
-  icon: 'reservationDetail7',
-}
+const cancelled = { title: '预订已取消', icon: 'reservationDetail7' }
 const unknown: Progress = { name: '', title: '', tips: '', icon: '' }
 
 const statuses: Record<BookingStatus, Progress> = {
   0: { name: '待接单', title: '等待服务员确认…', tips: '请稍后，或联系服务员', icon: 'reservationDetail0' },
   1: { name: '已接单', title: '已确认，等待到店用餐…', tips: '确认到店后，菜品开始制作', icon: 'reservationDetail1' },
-  2: { name: '已拒绝', ...cancelled },
+  2: { name: '已拒绝', ...cancelled, tips: '商家已取消预订，请重新选择其他时间或日期' },
   3: { name: '已完成', title: '预订已完成', tips: '欢迎您的再次光临', icon: 'reservationDetail6' },
-  4: { name: '已取消', ...cancelled },
+  4: { name: '已取消', ...cancelled, tips: '预订已取消，可以重新选择时间或日期' },
   5: { ...unknown, name: '待结账' },
   6: unknown,
   7: { ...unknown, name: '进行中' },

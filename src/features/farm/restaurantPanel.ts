@@ -6,7 +6,7 @@ import { useOrdering } from '@/features/restaurant/ordering'
 import { allowsTogether, type FarmCateringSettings } from '@/features/restaurant/restaurant'
 import { bookingRoom } from '@/features/restaurant/rooms'
 import { contactFaults } from '@/features/restaurant/seat'
-import { onEvent, onShow, open, setStore, toastThen, withLoading } from '@/host'
+import { onEvent, onShow, open, toastThen, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -34,10 +34,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   const ordering = useOrdering({
     farm_id: String(farm_id),
     address: () => `/package3/pages/farm/farm?id=${farm_id}&open=2`,
-    onSeat() {
-      setStore('order_linkman', seat.form.member_name)
-      pullUp()
-    },
+    onSeat: pullUp,
     onFarmPage: {
       leadOn() {
         if (!isTogetherOwner.value || !offersTogether.value || !ordering.hasSeat) return false

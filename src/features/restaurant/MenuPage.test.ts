@@ -172,6 +172,9 @@ it('leads to the dish that the restaurant wants to be ordered', async () => {
   await confirmSeat()
   await button('未点必选品').click()
   await expect.element(dish('柴火米饭')).toBeInViewport()
+  await new Promise((resolve) => setTimeout(resolve, 300)) // the list has told where it stands
+  await expect.element(button('主食点心')).toHaveAttribute('aria-current', 'true')
+  expect(getStore('order_linkman')).toBe('林晓雨') // for the next time
 })
 
 it('asks the guests at a table how many they are, and shares the order with whoever sits there too', async () => {

@@ -64,7 +64,7 @@ declare module '@/host/storage' {
     bookingSetArr: []
     /** What had been added to a meal before more dishes were sent, until those are answered. */
     addedBefore: number[]
-    /** The contact as the farm's page knows it. */
+    /** Who has booked last. */
     order_linkman: string
   }
 }

@@ -188,6 +188,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     if (isFillingDue) filling = required.fill({ again: Boolean(onFarmPage) }).catch(tellFailure)
     sitDown()
     isSeatOpen.value = false
+    setStore('order_linkman', seat.form.member_name)
     onSeat?.()
     if (isDirect) await handOverBooking()
     await required.load()

@@ -51,7 +51,7 @@ export async function loadTables(farm_id: number | string, dinner_time?: number)
 }
 
 /** For those who come when their friends have ordered already. */
-export const toLateFriends = '好友已在这里点餐？请好友分享预订给您'
+export const toLateFriends = '好友已在这里点餐？请好友帮您加菜'
 
 type Seats = Partial<Pick<Table, 'min' | 'max'>>
 /** How many people a table is for, such as "2-4人"; not every restaurant has said it. */
