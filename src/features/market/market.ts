@@ -11,10 +11,9 @@ function category(name: string, goods_cate_id?: number) {
   async function load(page: PageRequest) {
     const found = await listGoods(page, search)
     if (!found) return
-    const shown = new Set(page.current_page ? goods.rows.map(({ goods_id }) => goods_id) : [])
-    const rows = reactive(found.filter(({ goods_id }) => !shown.has(goods_id)))
+    const rows = reactive(found)
     addBestCoupons(rows)
-    return { rows, more: found.length >= page.page_size }
+    return rows
   }
 
   /** Several may want the first page at once; it is asked for once. */
