@@ -46,7 +46,11 @@ it('costs what it says, with a coupon of each farm, beans at one and a time of c
   const day = page.getByRole('button', { name: /\(周.\)$/ }).last()
   await day.click()
   await page.getByRole('button', { name: '15:30~16:00' }).click()
-  await day.click() // the time stays
+  await page
+    .getByRole('button', { name: /\(周.\)$/ })
+    .nth(2)
+    .click()
+  await day.click() // the hour stays
   await page.getByRole('button', { name: '确定' }).click()
   await page.getByText('权益优惠').click()
   await page.getByRole('button', { name: /新米尝鲜券/ }).click()
