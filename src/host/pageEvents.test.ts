@@ -11,11 +11,16 @@ const frames = async (count: number) => {
   for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame)
 }
 
-it('asks until the screen is full', async () => {
+it('asks until the screen is full, also where a row gets its height later', async () => {
   const view = openView()
-  const stop = watchBottom(view, () => setTimeout(() => (view.innerHTML += '<p style="margin: 0; height: 30px"></p>')))
+  const stop = watchBottom(view, () => {
+    const row = document.createElement('div')
+    row.style.height = '300px'
+    setTimeout(() => view.append(row))
+    setTimeout(() => (row.style.height = '30px'), 40)
+  })
   onTestFinished(stop)
-  await frames(20)
+  await frames(60)
   expect(view.children).toHaveLength(5)
 })
 

@@ -76,12 +76,19 @@ export function watchBottom(view: HTMLElement, near: () => void, distance = 50) 
   // Once a frame: to measure after each of many changes is what makes a slow phone stutter.
   const lookSoon = () => void (frame ||= requestAnimationFrame(look))
   view.addEventListener('scroll', lookSoon, { passive: true })
-  const changes = new MutationObserver(lookSoon)
-  changes.observe(view, { childList: true, subtree: true, characterData: true })
+  const sizes = new ResizeObserver(lookSoon) // rows have their heights only some time after they have come
+  const follow = () => Array.from(view.children, (part) => sizes.observe(part))
+  const changes = new MutationObserver(() => {
+    follow()
+    lookSoon()
+  })
+  changes.observe(view, { childList: true })
+  follow()
   look() // before the first answer can be there
   return () => {
     view.removeEventListener('scroll', lookSoon)
     changes.disconnect()
+    sizes.disconnect()
     cancelAnimationFrame(frame)
   }
 }
