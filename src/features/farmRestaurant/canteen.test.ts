@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back } from '@/host'
+import { back, getStore, removeStore } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
@@ -46,9 +46,11 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
   await drag(-1, 0)
   await see('稍后再试')
   await expect.poll(() => groupNames().at(-1)).toBe('春节特价')
+  removeStore('typeUpdate')
   await drag(-1, 0)
   await expect.poll(() => world.dishGroups.find(({ name }) => name === '春节特价')!.sort).toBe(8)
   expect(groupNames()[0]).toBe('春节特价')
+  expect(getStore('typeUpdate')).toBe(1) // the dishes below follow
 
   await page.getByRole('button', { name: '删除田园套餐' }).click()
   await page.getByRole('button', { name: '确认' }).click()
@@ -56,7 +58,10 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
 })
 
 it('adds tables of one kind, and deletes those that are marked', async () => {
-  const { world } = openApp('/manager/pages/canteen/diningTable/diningTable', { as: 'farmer' })
+  const world = seed()
+  const known = world.tables.find(({ farm_id }) => farm_id === 201)!
+  world.tables.push(...Array.from({ length: 20 }, (_, i) => ({ ...known, table_id: 79001 + i })))
+  openApp('/manager/pages/canteen/diningTable/diningTable', { as: 'farmer', world })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
   await press('添加餐桌')
   await page.getByLabelText('餐桌名称').fill('竹林雅间')
