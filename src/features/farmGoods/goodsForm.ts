@@ -35,7 +35,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
   const loadKinds = async () => void (categories.value = (await loadCategories()) ?? [])
-  loadKinds().catch(() => {}) // asked for again by whoever chooses one
+  loadKinds().catch(() => {}) // asked for again by whoever needs them
 
   /** True once the server has it. */
   async function send() {

@@ -50,7 +50,7 @@ it('adds a group, lets it be dragged to the top, and puts it back when the serve
   await drag(-1, 0)
   await expect.poll(() => world.dishGroups.find(({ name }) => name === '春节特价')!.sort).toBe(8)
   expect(groupNames()[0]).toBe('春节特价')
-  expect(getStore('typeUpdate')).toBe(1) // the dishes below follow
+  await expect.poll(() => getStore('typeUpdate')).toBe(1) // the dishes below follow
 
   await page.getByRole('button', { name: '删除田园套餐' }).click()
   await page.getByRole('button', { name: '确认' }).click()
