@@ -24,16 +24,17 @@ export interface Deed {
   records: string
   address: Address
   query?: Query
-  /** What else one needs to know there: "审核要几分钟". */
-  note?: string
   /** It was written on a sheet: what its page holds besides stays there. */
   isPart?: boolean
   /** Money is at stake, and hardly anything was typed: the records take the place of the page, not one above it. */
   isOver?: boolean
 }
 
-/** What shows nowhere, such as a message to many people: its user can only be told. */
-type Untraced = Pick<Deed, 'name' | 'isPart'>
+/** What shows nowhere, or not yet, such as a message to many people: its user can only be told. */
+interface Untraced extends Pick<Deed, 'name' | 'isPart'> {
+  /** What to do instead of sending it again; it ends the sentence. */
+  advice?: string
+}
 
 declare module '@/host/storage' {
   interface Stored {
@@ -91,16 +92,23 @@ async function lookTwice<Found>(find: () => Promise<Found>) {
   return lookAfter(find)
 }
 
+/**
+ * What `unlessFound` looks for in a list of what its author has sent, by some fields. What isn't there stays in doubt, for
+ * lists that don't show everything.
+ */
+export const findIn = <Sent extends object>(rows: Partial<Sent>[] | null | undefined, sent: Sent) =>
+  rows?.find((one) => Object.entries(sent).every(([name, value]) => (one[name as keyof Sent] ?? '') === value))
+
 /** Tells that something may have been done, and leads to where it then shows. */
 async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page) {
   hideToast() // the client's own word on a line that hangs
-  const words = `${reason}，${deed.name}可能已经提交。\n`
+  const words = `${reason}，${deed.name}可能已经提交`
   if (!('records' in deed)) {
-    await alert('提示', `${words}再提交一次可能会重复。`, '知道了')
+    await alert('提示', `${words}${deed.advice ?? '。\n再提交一次可能会重复。'}`, '知道了')
     return removeStore('unanswered')
   }
-  const { records, address, query, note = '', isOver } = deed
-  await alert('提示', `${words}请先在${records}里查看，以免重复提交。${note}`, `查看${records}`)
+  const { records, address, query, isOver } = deed
+  await alert('提示', `${words}。\n请先在${records}里查看，以免重复提交。`, `查看${records}`)
   removeStore('unanswered')
   await (isOver && from === topPage.value ? showInstead : open)(address, query)
 }

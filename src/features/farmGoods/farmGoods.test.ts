@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { back, getStore, open, openPages, setStore } from '@/host'
-import { openApp, reopenApp } from '@/testing'
+import { getStore, open, openPages, setStore } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { numberChecks } from './goodsForm'
@@ -57,7 +57,7 @@ it('changes one price of a template, and leaves the draft of other goods alone',
   expect(getStore('shopUpdate')).toBe(1)
 })
 
-it('puts goods on sale from a template a minute later, and leads to the shop when the answer is lost', async () => {
+it('puts goods on sale from a template a minute later, and says so when the answer is lost', async () => {
   const { world, answer } = openApp('/manager/pages/model/shop/shop', { as: 'farmer' })
   await open(form, { id: 66002 })
   await expect.element(page.getByText('库存：30件')).toBeVisible()
@@ -76,10 +76,10 @@ it('puts goods on sale from a template a minute later, and leads to the shop whe
   expect(world.goods[0]).toMatchObject({ name: '老鸭一只', farm_id: 201, is_free_freight: true })
   expect(world.skus.at(-1)).toMatchObject({ name: '整只约1.5kg', real_price: 8900, stock: 30 })
 
-  await button('查看店铺').click()
-  await expect.poll(() => routes().at(-1)).toBe('package3/pages/farm/farm')
+  await reopenApp()
+  await see(/请先不要再提交，过几分钟到店铺里看/)
+  await button('知道了').click()
   expect(getStore('shopUpdate')).toBe(1)
-  await back()
   await expect.element(title).toHaveValue('老鸭一只') // nothing is to be typed twice
 })
 

@@ -1,8 +1,6 @@
 import { reactive, ref } from 'vue'
-import { shopOf } from '@/features/coupons/coupons'
 import { loadCategories } from '@/features/goods/goods'
 import { setStore, withLoading } from '@/host'
-import { managedFarm } from '@/records/managedFarm'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -42,8 +40,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     const application = toApplication(form)
     setStore('shopUpdate', 1) // without an answer it may have been done, too
     if (isEdit) return withLoading(submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) }))
-    const [address, query] = shopOf((await managedFarm())!)
-    const deed = { name: '商品', records: '店铺', address, query, note: '审核要几分钟，通过后才会上架。' }
+    const deed = { name: '商品', advice: '，审核要几分钟。请先不要再提交，过几分钟到店铺里看。' } // the shop can't show it yet
     const isDone = await withLoading(sendOnce(deed, () => submit('/api/goodsApply', application)))
     if (isDone) draft.discard()
     return isDone
