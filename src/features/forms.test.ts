@@ -130,8 +130,8 @@ const traced: Form[] = [
   ],
 ]
 
-/** Only their users can, in these records if there are any. */
-const untraced: [...Form, records?: string][] = [
+/** Only their users can, in these records if there are any; or the app, where a list shows what has arrived. */
+const untraced: [...Form, records?: string, isListed?: true][] = [
   [
     'feedback',
     'buyer',
@@ -177,6 +177,60 @@ const untraced: [...Form, records?: string][] = [
     '发布',
     '/api/trendsAdd',
     '我的作品',
+    true,
+  ],
+  [
+    'an article',
+    'farmer',
+    '/package2/pages/create/imagetext/imagetext',
+    draft('articleAdd', {
+      arrimg: image,
+      tittle: words,
+      content: '<p>来</p>',
+      address: '1号',
+      index: 0,
+      arrid: 1,
+      path: image,
+    }),
+    '发布',
+    '/api/articleAdd',
+    '我的作品',
+    true,
+  ],
+  [
+    'a video',
+    'farmer',
+    '/package2/pages/create/video/video',
+    draft('videoAdd', { src: '/media/field.mp4', header: image, duration: 8, height: 360, width: 640, tittle: words }),
+    '发布',
+    '/api/articleAdd',
+    '我的作品',
+    true,
+  ],
+  [
+    'goods for the platform',
+    'farmer',
+    '/package2/pages/project/publishproduct/publishproduct',
+    {
+      region: '510000-510100-510184',
+      ...draft('goodsAlly', {
+        arrimg: [picture],
+        price: '8',
+        index: 0,
+        checked: true,
+        content: '好米',
+        goods_name: words,
+        unit: '斤',
+        sale: '5',
+        transport: '0',
+        isRelevancy: false,
+        classes: '510000-510100-510184',
+      }),
+    },
+    '申请发布',
+    '/api/goodsAlly',
+    '申请记录',
+    true,
   ],
   [
     'a dish',
@@ -264,7 +318,7 @@ it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
 })
 
 it.each(untraced)('keeps %s until its user knows that it has arrived', async (...row) => {
-  const [, , , , send, service, records] = row
+  const [, , , , send, service, records, isListed] = row
   const { world, answer } = await openForm(row.slice(0, 6) as Form)
   answer(service, { lost: true }, { times: 1 })
   await button(send).click()
@@ -283,6 +337,7 @@ it.each(untraced)('keeps %s until its user knows that it has arrived', async (..
   await expect.poll(doubt).toBeNull()
   expect([arrived(world), written()]).toEqual([0, expect.stringContaining(words)])
 
+  if (isListed) answer(service, { lost: 'answer' }, { times: 1 })
   await button(send).click()
   await expect.poll(() => arrived(world)).toBeTruthy()
   await expect.poll(written).not.toContain(words)

@@ -45,16 +45,14 @@ it('tells farm news with the first three of five ingredients, one of them new', 
   await expect.poll(() => topPage.value?.address).toContain('works?id=3')
 })
 
-it('leads from a lost answer to the farm news above the form', async () => {
+it('leads to the author’s works above the form while nobody knows whether it has arrived', async () => {
   const { answer } = openApp('/package2/pages/create/trends/trends', { as: 'farmer', stored: { trendsAdd: draft } })
-  answer('/api/trendsAdd', { lost: 'answer' }, { times: 1 })
+  answer('/api/trendsAdd', { lost: true }, { times: 1 })
   await press('发布')
   await press('查看我的作品')
-  await see('收工饭')
-  expect(openPages().map(({ route }) => route)).toEqual([
-    'package2/pages/create/trends/trends',
-    'package2/pages/create/works/works',
-  ])
+  await expect
+    .poll(() => openPages().map(({ route }) => route))
+    .toEqual(['package2/pages/create/trends/trends', 'package2/pages/create/works/works'])
 })
 
 it('corrects farm news, and takes all ingredients away from it when none is marked', async () => {

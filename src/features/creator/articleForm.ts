@@ -2,9 +2,9 @@ import { reactive } from 'vue'
 import { emit, getStore, handed, onHandedBack } from '@/host'
 import { useSignature } from '@/records/member'
 import { ownWorks, type ArticleDetail } from '@/records/posts'
-import { submit } from '@/utils/api'
+import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { sendOnce } from '@/utils/sendOnce'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { kinds } from './association'
 
 declare module '@/host/storage' {
@@ -43,6 +43,17 @@ function filledIn(article: ArticleDetail): ArticleDraft {
   return { arrimg: image, tittle, content, address, ...belongs, path: header }
 }
 
+/** Publishes an article. Its author's list tells whether it has arrived, unless it is about goods, for example. */
+async function add(article: Pick<ArticleDetail, 'tittle' | 'content' | 'image'>) {
+  const { tittle, content, image } = article
+  const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') }
+  const find = async () => {
+    const found = await ask('/api/bodyContent cate_id=1', latest, { quiet: true })
+    return findIn(found?.list, { tittle, content, image })
+  }
+  return submit('/api/articleAdd', article, { failure: '发布失败' }).catch(unlessFound(find))
+}
+
 /** A new article with its draft, or one that its author corrects. */
 export function useArticleForm(isEdit: boolean) {
   const signature = useSignature()
@@ -63,7 +74,7 @@ export function useArticleForm(isEdit: boolean) {
     const article = {
       ...signature(),
       create_id: getStore('user_id'),
-      tittle: form.tittle,
+      tittle: form.tittle.trim(),
       header: form.path,
       image: form.arrimg,
       content: form.content,
@@ -74,9 +85,7 @@ export function useArticleForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...article, article_id: edited.article_id }, { failure: '修改失败' })
-      : await sendOnce({ name: '动态', ...ownWorks(2) }, () =>
-          submit('/api/articleAdd', article, { failure: '发布失败' }),
-        )
+      : await sendOnce({ name: '动态', ...ownWorks(2) }, () => add(article))
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

@@ -1,10 +1,11 @@
 import { reactive } from 'vue'
-import { emit, handed, onHandedBack } from '@/host'
+import { emit, getStore, handed, onHandedBack } from '@/host'
+import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
-import { ownWorks, type ArticleDetail } from '@/records/posts'
-import { submit } from '@/utils/api'
+import { ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
+import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { sendOnce } from '@/utils/sendOnce'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
 
 declare module '@/host/storage' {
@@ -35,6 +36,15 @@ interface EditedTrend extends ArticleDetail {
 
 /** The service keeps so many ingredients; the others are only counted. */
 const most = 3
+
+async function add(written: Pick<TrendItem, 'image' | 'content'>) {
+  const { image, content } = written
+  const find = async () => {
+    const latest = { current_page: 0, page_size: 10, farm_user_id: await managedFarm(), create_id: getStore('user_id') }
+    return findIn((await ask('/api/trendsList', latest, { quiet: true }))?.list, { image, content })
+  }
+  return submit('/api/trendsAdd', written, { failure: '发布失败' }).catch(unlessFound(find))
+}
 
 /** New farm news with its draft, or some that its author corrects. */
 export function useTrendForm(isEdit: boolean) {
@@ -67,7 +77,7 @@ export function useTrendForm(isEdit: boolean) {
       ...signature(),
       title: '',
       image: trend.arrimg,
-      content: trend.content,
+      content: trend.content.trim(),
       // The service knows the unit by the ingredient's own number.
       material: JSON.stringify(trend.gerlist.map(({ material_id }) => ({ material_id, unit: material_id, number: 0 }))),
     }
@@ -77,9 +87,7 @@ export function useTrendForm(isEdit: boolean) {
           { ...written, trends_id: edited.trends_id, show: edited.show },
           { failure: '更新失败' },
         )
-      : await sendOnce({ name: '动态', ...ownWorks(3) }, () =>
-          submit('/api/trendsAdd', written, { failure: '发布失败' }),
-        )
+      : await sendOnce({ name: '动态', ...ownWorks(3) }, () => add(written))
     if (!isDone) return false
     draft.discard()
     emit('essayUpdataItem', { name: 'updataNewList' })

@@ -5,10 +5,10 @@ import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { sendOnce } from '@/utils/sendOnce'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { addressesOf, pictureChecks, type MediaResource } from '@/utils/upload'
-import { kinds, type Kind } from './submissions'
+import { kinds, type Kind, type Submission } from './submissions'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -94,7 +94,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
     const application = {
       farm_id: await managedFarm(),
       images,
-      info: form.content,
+      info: form.content.trim(),
       agent: Number(form.checked),
       ...request(category.value!.cate_id),
     }
@@ -104,7 +104,11 @@ export function useSubmissionForm<Fields extends CommonFields>(
       address: records,
       query: { id: kind },
     } as const
-    return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }))
+    const find = async () => {
+      const latest = await ask(kinds[kind].list, { current_page: 0, page_size: 10 }, { quiet: true })
+      return findIn<Partial<Submission>>(latest, { images, info_string: application.info, status: 3 })
+    }
+    return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }).catch(unlessFound(find)))
   }
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */

@@ -66,7 +66,7 @@ it('hands in goods with a project, after going back half-way', async () => {
   await see('新米')
 })
 
-it('shows the records when the answer to a project got lost', async () => {
+it('shows the records of a project, also when the answer got lost', async () => {
   const { world, answer } = openApp(`${folder}/cultivateproject/cultivateproject`, { as: 'farmer' })
   await field('云耕名称').fill('望水田')
   await field('认购价格').fill('680')
@@ -84,7 +84,6 @@ it('shows the records when the answer to a project got lost', async () => {
   await addPicture()
   answer('/api/projectAlly', { lost: 'answer' }, { times: 1 })
   await button('申请发布').click()
-  await button('查看申请记录').click()
   await expect.poll(route).toBe('record/record?id=1')
   await see('望水田')
   expect(world.submissions[0]).toMatchObject({ kind: 'project', price: 68_000, count: 12, agent: 0 })

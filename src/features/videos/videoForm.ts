@@ -2,10 +2,10 @@ import { computed, onUnmounted, reactive, ref } from 'vue'
 import { getStore, handed, toast } from '@/host'
 import { useSignature } from '@/records/member'
 import { ownWorks } from '@/records/posts'
-import type { Film } from '@/records/videos'
+import { listFilms, type Film } from '@/records/videos'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { sendOnce } from '@/utils/sendOnce'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
 import { videoServer } from './videoServer'
 
@@ -42,6 +42,13 @@ const storedVideo = ({ src, header, duration, height, width }: VideoDraft): Medi
   onlineThumbPath: header,
   videoInfo: { duration, size: 0, width, height },
 })
+
+async function add(written: Pick<Film, 'tittle' | 'video'>) {
+  const { tittle, video } = written
+  const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') || 0 }
+  const find = async () => findIn(await listFilms(latest), { tittle, video })
+  return submit('/api/articleAdd', written, { failure: '发布失败' }).catch(unlessFound(find))
+}
 
 /** A video with its title, from the moment it is picked. */
 export function useVideoForm(isEdit: boolean) {
@@ -127,9 +134,7 @@ export function useVideoForm(isEdit: boolean) {
     }
     const isDone = edited
       ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id }, { failure: '修改失败' })
-      : await sendOnce({ name: '视频', ...ownWorks(1) }, () =>
-          submit('/api/articleAdd', written, { failure: '发布失败' }),
-        )
+      : await sendOnce({ name: '视频', ...ownWorks(1) }, () => add(written))
     if (isDone) draft.discard()
     return Boolean(isDone)
   }
