@@ -104,7 +104,8 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
 
   /** Gives the place of the film to begin with, the one of this key if it is still there; nothing when there is none. */
   async function open(key?: string) {
-    await later.refresh()
+    // A short list that is read anew waits for its end, too: the first film must not.
+    await (later.rows.length ? later.refresh() : later.loadMore())
     if (!later.rows.length && first.value && later.state === 'noMore') {
       first.value = 0 // an old card: there is no such page any more
       await later.refresh()
