@@ -1,4 +1,4 @@
-import { confirm } from '@/host'
+import { confirm, toast } from '@/host'
 import { ask, change, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -63,9 +63,10 @@ export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => f
 
 /** Moves a booking on, if the user agrees, and tells whether it has; `reload` shows what its guests may have done meanwhile. */
 export async function takeStep(booking: TableBooking, reload: () => unknown) {
-  const { question, address, from } = nextStep(booking)!
+  const { name, question, address, from } = nextStep(booking)!
   if (!(await confirm('提示', question))) return
   if (!(await change(address, { order_id: booking.order_id }, reload))) return
   booking.status = from + 1
+  toast(`${booking.table_name} ${name}`) // the next guests may take their place in the list at once
   return true
 }
