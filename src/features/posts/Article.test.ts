@@ -71,3 +71,18 @@ it('refuses all but sharing while it is under review, and can be deleted by its 
   await see('删除成功')
   expect(world.articles.some(({ article_id }) => article_id === 34_004)).toBe(false)
 })
+
+it('is hidden from others, and shown again, as its author says', async () => {
+  const { world } = openApp(`${address}?id=34004`, { as: 'farmer' })
+  const article = world.articles.find(({ article_id }) => article_id === 34_004)!
+  for (const [name, isPrivate] of [
+    ['设为私密', true],
+    ['设为公开', false],
+  ] as const) {
+    await button('编辑').click()
+    await button('设置权限').click()
+    await button(name).click()
+    await see('修改成功')
+    expect(article.is_private).toBe(isPrivate)
+  }
+})

@@ -15,7 +15,10 @@ async function typePasswords(first: string, second = first) {
 
 it('changes the password of whoever is signed in, and ends their sign-ins', async () => {
   const enterPage = '/pages/shopCar/shopCar'
-  const { world } = openApp('/package1/pages/changePwd/changePwd', { as: 'buyer', stored: { isCom: 1, enterPage } })
+  const { world } = openApp('/package1/pages/changePwd/changePwd', {
+    as: 'buyer',
+    stored: { isCom: 1, enterPage, changeRuleid: { farm_id: 201 } },
+  })
   const user = hero(world, 'buyer')
   await expect.element(page.getByLabelText('手机号')).toHaveValue('138****1001')
 
@@ -38,7 +41,7 @@ it('changes the password of whoever is signed in, and ends their sign-ins', asyn
   await expect.poll(here).toEqual(['/pages/login/loginOption'])
   expect(user.password).toBe('newpassword1')
   expect([...world.tokens.values()]).not.toContain(user)
-  expect([getStore('user_Info'), getStore('user_id'), getStore('openid')]).toEqual(['', '', ''])
+  for (const own of ['user_Info', 'user_id', 'openid', 'changeRuleid'] as const) expect(getStore(own)).toBe('')
   expect([getStore('isCom'), getStore('enterPage')]).toEqual([1, enterPage])
 })
 

@@ -116,6 +116,9 @@ it('binds a card, after a refusal with all that was typed', async () => {
   const { world, answer } = await fillIn()
   await button('立即添加').click()
   await expect.element(page.getByText('请先阅读并同意协议')).toBeVisible()
+  dispatchEvent(new Event('pagehide')) // what a page holds is kept now
+  const kept = JSON.stringify([localStorage, sessionStorage, history.state, location.href])
+  for (const secret of ['6222', good.idCard, good.mobile]) expect(kept).not.toContain(secret)
   await tick()
 
   answer('/api/ma/bankCard/create', { code: 400, message: '银行没有通过' }, { times: 1 })
