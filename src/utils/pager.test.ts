@@ -28,3 +28,16 @@ it('goes on after a short page until nothing comes, and ends when a server repea
   await same.reload()
   expect(same.rows).toEqual([1, 2, 3])
 })
+
+it('keeps all its pages when they could not be read anew, and asks for all of them again', async () => {
+  let isRefused = false
+  const list = usePager(1, async ({ current_page }) => (isRefused ? undefined : [current_page]))
+  for (let page = 0; page < 3; page++) await list.loadMore()
+  isRefused = true
+  await list.reload()
+  await list.reload()
+  expect([list.state, list.rows]).toEqual(['failed', [0, 1, 2]])
+  isRefused = false
+  await list.loadMore()
+  expect([list.state, list.rows]).toEqual(['more', [0, 1, 2]])
+})

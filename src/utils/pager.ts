@@ -30,7 +30,10 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   const rows = ref([]) as Ref<Row[]>
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
   const handleFailure = useRereading()
-  let next = 0
+  /** How many pages are shown. */
+  let count = 0
+  /** What didn't come, from its first page to its last; the list's end asks for it again. */
+  let missing: [first: number, last: number] | undefined
   let round = 0
   let changes = 0
   let lastAnswer = ''
@@ -50,7 +53,7 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
     const wanted = Array.from({ length: last - first + 1 }, (_, i) =>
       load({ current_page: first + i, page_size: size }),
     )
-    const isStillMissing = () => asked === round && state.value === 'failed' && next === first
+    const isStillMissing = () => asked === round && state.value === 'failed' && missing?.[0] === first
     const answers = await Promise.all(wanted).catch((error) =>
       handleFailure(error, () => isStillMissing() && ask(first, last)),
     )
@@ -58,7 +61,7 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
     if (changes !== known) return ask(first, last)
     const pages = answers?.filter((page) => page !== undefined)
     if (pages?.length !== wanted.length) {
-      next = first
+      missing = [first, last]
       return void (state.value = 'failed')
     }
     if (!first) lastAnswer = ''
@@ -68,27 +71,29 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
       return isRepeated(given) ? { rows: [], more: false } : { rows: given, more }
     })
     rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
-    next = last + 1
+    count = last + 1
+    missing = undefined
     state.value = found.at(-1)!.more ? 'more' : 'noMore'
   }
 
   /** Asks for the next page, unless one is on its way or the list has ended. */
   const loadMore = async () => {
-    if (state.value === 'more' || state.value === 'failed') await ask(next)
+    const [first, last] = missing ?? [count, count]
+    if (state.value === 'more' || state.value === 'failed') await ask(first, last)
   }
   /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too. */
   async function askAgain(last = 0) {
     await ask(0, last)
-    if (state.value === 'more' && rows.value.length < size) await ask(next)
+    if (state.value === 'more' && rows.value.length < size) await ask(count)
   }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
   const refresh = () => askAgain()
   /** Asks again for all the pages shown: rows that were deleted make others move up. */
-  const reload = () => askAgain(Math.max(0, next - 1))
+  const reload = () => askAgain(Math.max(0, count - 1))
   /** The same for another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []
-    next = 0
+    count = 0
     return askAgain()
   }
   /** To be called when a row has changed, here and on the server: what is on its way may be older, and is asked for again. */
