@@ -48,12 +48,14 @@ const withAnswers = (comments: ToldComment[]): ToldComment[] =>
 /** Whether the user has answered a comment on their post in these words since then; nothing when the server refuses to tell. */
 export async function isAnswered({ object_id, comment_id }: TrendNotice, words: string, since: number) {
   const page_size = 20
-  for (let current_page = 0; ; current_page++) {
+  for (let current_page = 0, last = ''; ; current_page++) {
     const wanted = { type: 3, object_id, current_page, page_size }
     const threads = listIn(await ask('/api/commentList', wanted, { quiet: true }), 'list')
     if (!threads) return
     const comments = withAnswers(threads)
-    if (comments.some((one) => one.comment_id === comment_id) || threads.length < page_size)
+    const isEnd = threads.length < page_size || JSON.stringify(threads) === last
+    last = JSON.stringify(threads)
+    if (isEnd || comments.some((one) => one.comment_id === comment_id))
       return comments.some(
         (one) =>
           isSameId(one.user_id, getStore('user_id')) &&
