@@ -26,7 +26,7 @@ interface DraftOptions<Fields> {
   isEdit?: boolean
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
-  /** Corrections are not given up without a question, also by the phone's back key. */
+  /** The phone's back key, too, asks before it gives corrections up. */
   guardsEdit?: boolean
   /** Whether a draft is of the same thing as this form, such as of one template. Others don't come back, and stay. */
   fits?: (draft: Fields) => boolean
@@ -122,7 +122,7 @@ export function useDraft<Key extends DraftKey>(
   }
   async function choose() {
     let question = '是否读取草稿?'
-    for (const from of new Set([beside, key])) {
+    for (const from of [beside, key]) {
       const kept = find(from)
       if (!kept || !fits(kept)) continue
       isOwn = await confirm('提示', question)
