@@ -121,7 +121,7 @@ export function useSeat({
   }
 
   const tellMoved = () =>
-    toast(['餐桌已被停用或已预订', ...(table.value ? [`已换成${table.value.name}`] : [])].join('，'))
+    toast(`餐桌已被停用或已预订${table.value ? `，已换成${table.value.name}(${form.goCount}人)` : ''}`)
   /** Waits for tables that are on their way; false when the chosen one is taken then, which it says. */
   async function settle() {
     const isFree = !isLoading.value || (await withLoading(loading!).catch(() => undefined))
