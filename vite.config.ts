@@ -74,7 +74,7 @@ const compiledEarly: VitePlugin = {
 }
 
 /** What a phone does when somebody taps: `@/host` offers it to all, but the first screen needs none of it. */
-const phone = /src.host.(apps|device|location|media|standIns.*)\.ts$/
+const phone = /src.host.(apps|location|media|standIns.show)\.ts$/
 
 // All that the app may import is prepared at the start: a library found later would reload the page, or a running test.
 const vantStyles = readdirSync('node_modules/vant/es')

@@ -1,9 +1,6 @@
 import { DeviceError } from './deviceError'
-import { alert, confirm, toast } from './dialogs'
-import { scan } from './standIns/scanner'
-import { askPhoneNumber, closeCarrierSignIn, signInWithCarrier, signInWithWeChat, weChatCode } from './standIns/signIn'
-import { launchMiniProgram, openServiceChat, pay, shareToChat } from './standIns/wechat'
-import { systemInfo } from './system'
+import { alert } from './dialogs'
+import { loadPart } from './parts'
 
 export interface Position {
   latitude: number
@@ -104,17 +101,13 @@ async function consent(permission = 'LOCATION'): Promise<PermissionState> {
   return (await navigator.permissions.query({ name: 'geolocation' })).state
 }
 
-/** An iPhone opens its share sheet only within some seconds of a tap: what took longer asks for one more. */
-async function share(file: File) {
-  const open = () =>
-    navigator.share({ files: [file] }).then(
-      () => '',
-      ({ name }: Error) => name,
-    )
-  let fault = await open()
-  if (fault === 'NotAllowedError') fault = (await confirm('', '文件已经准备好', '打开')) ? await open() : 'AbortError'
-  if (fault) throw new DeviceError(`handOver:fail ${fault === 'AbortError' ? 'cancel' : fault}`)
-}
+type StandIns = typeof import('./standIns')
+/** What plays a phone's own services comes when it is needed: a shell has better ones. */
+const played = <Name extends keyof StandIns>(name: Name) =>
+  (async (...given: unknown[]) => {
+    const standIns = await loadPart(() => import('./standIns'))
+    return (standIns[name] as (...given: unknown[]) => unknown)(...given)
+  }) as StandIns[Name]
 
 /**
  * The phone. In a browser these functions stand in for it: browsers know no permissions ahead of time, but ask when a
@@ -153,26 +146,17 @@ export const device: Device = {
   isInstalled: async () => true, // no browser tells, so the stand-ins serve
   openSettings: () => alert('开启权限', '请在浏览器的网站设置中，允许本站使用位置信息，然后回到这里。', '好的'),
 
-  async handOver(file) {
-    if (navigator.userAgent.includes('; wv)')) {
-      toast('这里还不能保存文件') // Android's web views ignore downloads
-      throw new DeviceError('handOver:fail cancel')
-    }
-    // Where an iPhone puts its downloads is hard to find; its share sheet offers to open and to save.
-    if (systemInfo().platform === 'ios' && navigator.canShare?.({ files: [file] })) return share(file)
-    Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: file.name }).click()
-  },
-
-  pay,
-  shareToChat,
-  scan,
-  signInWithWeChat,
-  weChatCode,
-  askPhoneNumber,
-  signInWithCarrier,
-  closeCarrierSignIn,
-  launchMiniProgram,
-  openServiceChat,
+  handOver: played('handOver'),
+  pay: played('pay'),
+  shareToChat: played('shareToChat'),
+  scan: played('scan'),
+  signInWithWeChat: played('signInWithWeChat'),
+  weChatCode: played('weChatCode'),
+  askPhoneNumber: played('askPhoneNumber'),
+  signInWithCarrier: played('signInWithCarrier'),
+  closeCarrierSignIn: played('closeCarrierSignIn'),
+  launchMiniProgram: played('launchMiniProgram'),
+  openServiceChat: played('openServiceChat'),
 
   apiLevel: 33,
   hasPermission: async (permission) => (await consent(permission)) === 'granted',

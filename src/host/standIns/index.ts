@@ -1,0 +1,4 @@
+export * from './files'
+export * from './scanner'
+export * from './signIn'
+export * from './wechat'
