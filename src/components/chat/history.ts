@@ -1,4 +1,5 @@
 import { ref, type Ref } from 'vue'
+import { isSameId } from '@/utils/ids'
 import type { ChatMessage, MessageId } from './messages'
 
 interface Room<Line> {
@@ -11,7 +12,7 @@ interface Room<Line> {
 }
 
 const without = <Line extends Partial<ChatMessage>>(lines: Line[], known: Partial<ChatMessage>[]) =>
-  lines.filter(({ id }) => id === undefined || !known.some((one) => one.id === id))
+  lines.filter(({ id }) => !known.some((one) => isSameId(one.id, id)))
 
 /** The lines of a room: what its server keeps of them, page by page, and below that what comes by the connection. */
 export function useHistory<Line extends Partial<ChatMessage>>({
@@ -34,7 +35,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
     const missed = without(page, lines.value)
     lines.value =
       without(page, before).length < page.length
-        ? [...before.map((line) => page.find(({ id }) => id === line.id) ?? line), ...missed, ...since]
+        ? [...before.map((line) => page.find(({ id }) => isSameId(id, line.id)) ?? line), ...missed, ...since]
         : [...page, ...ending, ...without(since, page)]
     hasBegun = true
     for (const message of missed) arrived(message)

@@ -1,6 +1,7 @@
 import { computed, type Ref } from 'vue'
 import { toast, withQuery } from '@/host'
 import { checkContentAllowed } from '@/utils/forms'
+import { isSameId } from '@/utils/ids'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken } from '@/utils/session'
 import type { ChatContent, ChatMessage, ChatRoomRecord, MessageId } from '@/components/chat/messages'
@@ -43,10 +44,9 @@ export function useChatSocket({ url, roomInfo, messageList, loginInfo, heard, en
   if (!token) throw new Error('nobody is signed in')
 
   function markRead({ read_id, sender_id }: { read_id: MessageId; sender_id: MessageId }) {
-    const last = messageList.value.findIndex(({ id }) => id === read_id)
-    for (const message of messageList.value.slice(0, last + 1).reverse()) {
+    const last = messageList.value.findIndex(({ id }) => isSameId(id, read_id))
+    for (const message of messageList.value.slice(0, last + 1)) {
       if (!(message.read_by instanceof Set)) message.read_by = new Set(message.read_by)
-      if (message.read_by.has(sender_id)) return // and all before it
       message.read_by.add(sender_id)
     }
   }
@@ -58,7 +58,7 @@ export function useChatSocket({ url, roomInfo, messageList, loginInfo, heard, en
     else if (frame.type === 'systemNotify' && frame.data) messageList.value.push(frame.data)
     else if (frame.type === 'message' && frame.data) {
       const message = frame.data
-      if (!messageList.value.some(({ id }) => id === message.id)) messageList.value.push(message)
+      if (!messageList.value.some(({ id }) => isSameId(id, message.id))) messageList.value.push(message)
       heard?.(message)
     }
   }

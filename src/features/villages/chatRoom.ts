@@ -75,6 +75,8 @@ export function useChatRoom(village_id: string) {
   }
 
   let isLoading = false
+  /** What was said before the connection was there is known. */
+  let isRead = false
   /** New lines push the pages of the history on: what is shown already is left out. */
   async function loadOlder() {
     if (isLoading || !hasOlder || !lines.value.length) return
@@ -98,7 +100,7 @@ export function useChatRoom(village_id: string) {
       const known = page.map((line) => isSame(line, last)).lastIndexOf(true)
       for (const line of page.slice(known + 1)) arrived(line)
       lines.value = page
-      return true
+      return (isRead = true)
     } finally {
       isLoading = false
     }
@@ -134,6 +136,7 @@ export function useChatRoom(village_id: string) {
     connection = mine
 
     async function enter() {
+      isRead = false
       try {
         await loadNewest()
       } catch (error) {
@@ -151,7 +154,11 @@ export function useChatRoom(village_id: string) {
     timers.push(setTimeout(connect, 3000 * attempts))
   }
 
-  useConnecting(async () => village_id && isSignedIn() && connect())
+  useConnecting(async () => {
+    if (!village_id || !isSignedIn()) return
+    if (isIn && !isRead) await loadNewest()
+    connect()
+  })
 
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
   async function say() {
