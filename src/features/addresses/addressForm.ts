@@ -1,6 +1,7 @@
 import { emit, withLoading } from '@/host'
 import { noRegion, type RegionNode, type RegionPath } from '@/records/regions'
 import { ask, submit } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { listIn } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
@@ -85,6 +86,6 @@ export function keepAddress(address: SavedAddress) {
 
 /** One of the user's addresses, to be changed; nothing when it is gone. */
 export async function loadForm(id: number) {
-  const found = listIn(await ask('/api/addressList'), 'list')?.find(({ address_id }) => address_id === id)
+  const found = listIn(await ask('/api/addressList'), 'list')?.find(({ address_id }) => isSameId(address_id, id))
   return found && formOf(found)
 }

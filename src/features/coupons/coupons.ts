@@ -1,6 +1,7 @@
 import type { ListedGoods } from '@/features/goods/goods'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import { isSameId } from '@/utils/ids'
 import { listIn, type PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
@@ -86,7 +87,7 @@ export async function addBestCoupons(goods: ListedGoods[]) {
   const goods_ids = goods.map(({ goods_id }) => goods_id)
   const best = await ask('/api/ma/goods/coupon/getMaxCoupon', { goods_ids }, { quiet: true }).catch(() => undefined)
   for (const { goods_id, coupon } of best ?? []) {
-    const one = goods.find((card) => card.goods_id === goods_id)
+    const one = goods.find((card) => isSameId(card.goods_id, goods_id))
     if (one) one.maxCoupon = coupon
   }
 }

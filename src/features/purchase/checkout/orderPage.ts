@@ -17,6 +17,7 @@ import {
   usePage,
 } from '@/host'
 import { shipTimeText } from '@/records/deliveryTexts'
+import { isSameId } from '@/utils/ids'
 import { sum } from '@/utils/money'
 import { isSignInPage } from '@/utils/session'
 import {
@@ -63,7 +64,7 @@ export function deliveryText(farm: FarmOrder) {
 export function quoteLines(lines: OrderLine[], { goods_list }: Pick<QuoteFarm, 'goods_list'>) {
   const left = [...goods_list]
   for (const line of lines) {
-    const place = left.findIndex(({ goods_sku_id }) => goods_sku_id === line.goods_sku_id)
+    const place = left.findIndex(({ goods_sku_id }) => isSameId(goods_sku_id, line.goods_sku_id))
     if (place >= 0) [line.quoted] = left.splice(place, 1)
   }
 }
@@ -111,7 +112,7 @@ export function useOrderPage() {
 
   function takeOver({ farm_list }: GoodsQuote) {
     for (const quoted of farm_list) {
-      const farm = farms.find(({ farm_id }) => farm_id === quoted.farm_info.farm_id)
+      const farm = farms.find(({ farm_id }) => isSameId(farm_id, quoted.farm_info.farm_id))
       if (!farm) continue
       takeQuote(farm, quoted)
       quoteLines(farm.group, quoted)

@@ -11,7 +11,7 @@ type Recipient = Pick<
 >
 
 export const regionIds = ({ province_id, city_id, district_id, street_id }: RegionIds) =>
-  [province_id, city_id, district_id, street_id].filter(Boolean)
+  [province_id, city_id, district_id, street_id].filter(Number)
 
 /** An address as quotes and orders carry it. */
 export const recipientOf = (to: AddressRecord): Recipient => ({
