@@ -79,7 +79,12 @@ export const ledgerReports: Domain = {
         data_list: months.map((month) => {
           const of = shown.filter(({ account_date }) => account_date.startsWith(month))
           const cate = of[0]!.type
-          return { start: `${month}-01`, cate, sum: added(of, cate), list: of.map((one) => told(world, one, me)) }
+          return {
+            start: `${month}-01`,
+            cate,
+            sum: String(added(of, cate)),
+            list: of.map((one) => told(world, one, me)),
+          }
         }),
       }
     }),

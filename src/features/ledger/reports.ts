@@ -33,7 +33,7 @@ export interface MonthGroup {
   /** The first day of the month. */
   start: string
   cate: 0 | 1
-  sum: number
+  sum: Sum
   list: LedgerRecord[]
 }
 
