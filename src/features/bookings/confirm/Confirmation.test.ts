@@ -26,8 +26,9 @@ function seatAt(table_id: number): Partial<Stored> {
   return { dataAll: { ...dataAll, datesCurrent: 0, dateIndex: 0, leiIndex: 0, regionIndex: 0 } }
 }
 
-function withDishes(number = 2) {
+function withDishes(number = 2, areRequired = false) {
   const world = seed()
+  if (!areRequired) world.dishPlans = []
   const { catering_id } = world.dishes.find(({ name }) => name === '柴火米饭')!
   const wanted = { catering_id, sku_id: 0, action_id: [], material_id: [], portions: {}, number }
   layDish(world, hero(world, 'buyer'), wanted)
@@ -84,19 +85,28 @@ it.each([
   await see('下单成功')
 })
 
-it('names the dishes that the restaurant wants for more guests, before they are paid', async () => {
-  openConfirmation(withDishes(3))
+it('names the dishes that the restaurant wants for more guests, and asks once whether they come later', async () => {
+  openConfirmation(withDishes(3, true))
   await page.getByText('去修改').click()
   await page.getByRole('button', { name: '增加' }).click()
   await button('完成').click()
-  await see(/餐厅要求再点柴火米饭。/)
+  await see(/4人用餐，餐厅要求再点柴火米饭。/)
+  await button('到店再点').click()
+  await button('支付并预订').click()
+  await button('取消').click()
+  await see('支付失败')
+})
+
+it('leads back to the menu for dishes without which the meal could not end', async () => {
+  const { world } = openConfirmation(withDishes(2, true))
+  await button('支付并预订').click()
   await button('去加菜').click()
   await expect.poll(route).not.toContain('bookingInf')
-  expect(getStore('keepDishTo')).toMatchObject({ goCount: 4 })
+  expect(bookings(world)).toEqual([])
 })
 
 it('is there again with what was changed when the phone has closed the app, and still knows the unpaid booking', async () => {
-  const { world } = openConfirmation(withDishes(4))
+  const { world } = openConfirmation(withDishes())
   await page.getByText('去修改').click()
   await page.getByRole('button', { name: '增加' }).click()
   await reopenApp()
@@ -209,6 +219,7 @@ it('tells the tag of a dish that is added to a meal', () => {
 /** A room in which a friend has chosen some tea. */
 function withRoom(owner: 'buyer' | 'farmer') {
   const world = seed()
+  world.dishPlans = []
   const [me, friend] = [hero(world, 'buyer'), hero(world, 'farmer')]
   const tea = world.dishes.find(({ name }) => name === '老川茶')!
   const { dates, ...seat } = seatAt(6101).dataAll!

@@ -12,7 +12,7 @@ import {
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   alert,
-  confirm,
+  decide,
   emit,
   getStore,
   handed,
@@ -134,16 +134,21 @@ export function useConfirmation() {
   else toastThen('数据加载失败，请重新选择', leave)
   onShow(payment.loadBalance)
 
-  /** For more guests, or at another table, the restaurant may want more dishes; without them it ends no meal. */
-  async function checkRequired() {
-    const plans = lines.value.length ? await withLoading(loadPlans(farm_id)) : undefined
+  /** The missing dishes that will be ordered at the table. */
+  let later = ''
+  /** Without the dishes that a restaurant wants for so many guests it ends no meal: false when they are to be chosen first. */
+  async function hasRequired() {
+    const plans = lines.value.length ? await withLoading(loadPlans(farm_id).catch(() => undefined)) : undefined
     const portionsOf = (id: number) =>
       sum(lines.value.map(({ catering_id, count }) => (catering_id === id ? count : 0)))
-    const visit = { isScan: false, region_id: seat.table?.region_id, people: seat.form.goCount, portionsOf }
+    const visit = { isScan: isAtTable, region_id: seat.table?.region_id, people: seat.form.goCount, portionsOf }
     const names = missingNames(plans ?? [], visit)
-    if (!names) return
+    if (names === later) return true
     const message = `${visit.people}人用餐，餐厅要求再点${names}。没有点够，用餐后不能结账。`
-    if (await confirm('提示', message, '去加菜', '到店再点')) await leave()
+    const goesBack = await decide('提示', message, '去加菜', '到店再点')
+    if (goesBack) await leave()
+    if (goesBack === false) later = names
+    return goesBack === false
   }
 
   const contact = () => {
@@ -311,7 +316,7 @@ export function useConfirmation() {
     if (payment.channel !== 1 && !payment.isCovered && rules.value?.pay === 1)
       return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
-    if (await freeTable()) await placeBooking()
+    if ((await hasRequired()) && (await freeTable())) await placeBooking()
   })
 
   const isTheirs = sameUser()
@@ -341,7 +346,7 @@ export function useConfirmation() {
     isReady,
     isDone,
     freeTable,
-    checkRequired,
+    hasRequired,
     order,
   })
   return { record, order: shown }
