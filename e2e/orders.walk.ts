@@ -7,12 +7,17 @@ const [order] = seed().orders
 /** The farm sends one line of the order. */
 const send = (page: Page, item: number) =>
   page.evaluate(
-    ([detail_id, logistics_sn]) =>
+    (parcel) =>
       fetch('/api/orderLogistics', {
         method: 'POST',
-        body: JSON.stringify({ token: 'token-of-the-farmer', detail_id, logistics_sn, logistics_name: '顺丰速运' }),
+        body: JSON.stringify({ ...parcel, token: 'token-of-the-farmer' }),
       }).then(() => {}),
-    [order!.farm.goods_list[item]!.item_id, `SF${item}`],
+    {
+      detail_id: order!.farm.goods_list[item]!.item_id,
+      logistics_name: '顺丰速运',
+      logistics_code: 'shunfeng',
+      logistics_sn: `SF${item}`,
+    },
   )
 
 test('an open order is paid, moved, sent, followed, received, reviewed, bought again and deleted', async ({
