@@ -21,7 +21,7 @@ function openLine(address: Parameters<typeof openApp>[0], sign: string) {
   const { answer } = openApp(address, { as: 'buyer', world })
   const { connect, send } = transport
   const sockets = new Set<WebSocket>()
-  const line = { tries: 0, cut, mend: () => {} }
+  const line = { answer, tries: 0, cut, mend: () => {} }
   let isCut = false
   const count = (url: string) => (line.tries += Number(url.includes(sign)))
   transport.send = (request) => {
@@ -135,4 +135,20 @@ it.each(places)('believes in no connection to $name from before the phone has sl
   line.cut()
   await pass(50)
   expect(line.tries, 'the sleep has cost none').toBe(5)
+})
+
+it('asks no more once it was refused', async () => {
+  const [chat] = places
+  chat.happens('21人')
+  const line = openLine(chat.address, chat.sign)
+  await shows('21人')
+  await pass(1)
+  line.cut()
+  line.mend()
+  line.answer('/im/api/chat/messages/*', { code: 403, message: '聊天已关闭' })
+  await pass(4)
+  expect(line.tries).toBe(1)
+  line.cut()
+  await pass(50)
+  expect(line.tries).toBe(0)
 })

@@ -97,6 +97,7 @@ export function openConnection<Frame extends object>(
  */
 export function useConnecting(connect: () => Promise<unknown>) {
   let isShown = false
+  let isRefused = false
   let tries = 0
   let timer = 0
   let connectedAt = Infinity
@@ -106,24 +107,29 @@ export function useConnecting(connect: () => Promise<unknown>) {
     timer = 0
   }
   function tryAgain() {
-    if (!isShown || timer) return
+    if (!isShown || isRefused || timer) return
     if (Date.now() - connectedAt > 60_000) tries = 0 // it has lasted: this is another break
     connectedAt = Infinity
-    timer = window.setTimeout(run, 3000 * ++tries)
+    timer = window.setTimeout(() => run().catch(tellOther), 3000 * ++tries)
   }
   async function run() {
     stop()
+    isRefused = false
     try {
       await connect()
       connectedAt = Date.now()
     } catch (error) {
-      if (error instanceof RequestError) tryAgain()
-      else tellFailure(error)
+      isRefused = !(error instanceof RequestError)
+      if (isRefused) stop()
+      else tryAgain()
+      throw error
     }
   }
+  const tellOther = (error: unknown) => error instanceof RequestError || tellFailure(error)
+
   function begin() {
     tries = 0
-    return run()
+    run().catch(tellOther)
   }
   function leave() {
     isShown = false
@@ -131,14 +137,14 @@ export function useConnecting(connect: () => Promise<unknown>) {
   }
   onShow(() => {
     isShown = true
-    void begin()
+    begin()
   })
   onHide(leave)
   onUnmounted(leave)
-  onUnmounted(onNetworkChange((isThere) => isShown && isThere && void begin()))
+  onUnmounted(onNetworkChange((isThere) => isShown && isThere && begin()))
   return {
     /** Connects at once, for a tap that needs it. */
-    begin,
+    connect: run,
     /** To be told when the connection has ended. */
     ended: tryAgain,
   }

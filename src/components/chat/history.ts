@@ -1,4 +1,5 @@
 import { ref, type Ref } from 'vue'
+import { HandledError } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import type { ChatMessage, MessageId } from './messages'
 
@@ -28,7 +29,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
   async function readNewest() {
     const last = lines.value.at(-1)
     const page = await load('0')
-    if (!page) return false
+    if (!page) throw new HandledError('refused')
     const end = last ? lines.value.indexOf(last) + 1 : 0
     const before = lines.value.slice(0, end)
     const since = lines.value.slice(end)
@@ -39,18 +40,16 @@ export function useHistory<Line extends Partial<ChatMessage>>({
         : [...page, ...ending, ...without(since, page)]
     hasBegun = true
     for (const message of missed) arrived(message)
-    return true
   }
 
   let known: Promise<unknown> | undefined
-  /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each; true when it is known. */
+  /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each. */
   async function catchUp(ready: Promise<unknown>) {
-    if (known === ready) return true
+    if (known === ready) return
     if (!hasBegun) await readNewest() // people needn't wait for the connection
     await ready
-    if (!(await readNewest())) return false
+    await readNewest()
     known = ready
-    return true
   }
 
   let isLoading = false

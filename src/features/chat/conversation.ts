@@ -68,21 +68,21 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
         },
       })
     }
-    return readNewest()
+    await readNewest()
   }
-  /** What was said until the connection was there; true when it is known. */
+  /** What was said until the connection was there. */
   const readNewest = () => history.catchUp(socket.value!.ready)
 
-  /** Opens what is not open, or has ended, and reads what was said since. */
-  async function connect() {
-    let isThere: boolean | undefined
+  const connecting = useConnecting(async () => {
+    if (!farm_id) return
     try {
-      isThere = await enter()
-    } finally {
-      hasFailed.value = !isThere
+      await enter()
+      hasFailed.value = false
+    } catch (error) {
+      hasFailed.value = true
+      throw error
     }
-  }
-  const connecting = useConnecting(async () => farm_id && connect())
+  })
 
   return reactive({
     room,
@@ -90,15 +90,11 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
     messages,
     login,
     hasFailed,
-    isOpen: computed(() => !!socket.value?.socketStatus.value),
-    connect,
+    isOpen: computed(() => Boolean(socket.value?.socketStatus.value)),
+    /** Opens what is not open, or has ended, and reads what was said since. */
+    connect: connecting.connect,
     loadOlder: history.loadOlder,
     readNewest,
-    /** Opens the connection if it must; whether it is there then, and what was said until now is known. */
-    async ready() {
-      await connect()
-      return !hasFailed.value && socket.value!.socketStatus.value
-    },
     giveUp: () => socket.value?.giveUp(),
     send: ((...frame) => socket.value!.sendMessage(...frame)) as ReturnType<typeof useChatSocket>['sendMessage'],
   })

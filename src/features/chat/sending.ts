@@ -44,7 +44,7 @@ export function useSending(farm_id: string) {
       return chat.connect()
     }
     if (input.isInDoubt) {
-      if (!(await withLoading(chat.readNewest()))) return
+      await withLoading(chat.readNewest())
       input.settle()
       if (!input.text) return // it has arrived after all
     }
@@ -58,10 +58,10 @@ export function useSending(farm_id: string) {
   async function deliver(content: ChatContent, isWanted = () => true) {
     let isSent = false
     try {
-      const isOpen = await chat.ready()
+      await chat.connect()
       if (!isWanted()) return false
       underway.add(content)
-      isSent = isOpen && (await chat.send(content))
+      isSent = chat.isOpen && (await chat.send(content))
     } catch (error) {
       if (error instanceof HandledError) return false
     }

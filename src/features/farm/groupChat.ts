@@ -141,11 +141,11 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     if (!input.text.trim()) return false
     if (connection?.state.value !== 'open') {
       tellLost()
-      if (isSignedIn()) void joining.begin()
+      if (isSignedIn()) void joining.connect()
       return false
     }
     if (input.isInDoubt) {
-      if (!(await withLoading(history.readNewest()))) return false
+      await withLoading(history.readNewest())
       input.settle()
       if (!input.text) return true // it has arrived after all
     }
