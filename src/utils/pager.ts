@@ -81,10 +81,10 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
     const [first, last] = missing ?? [count, count]
     if (state.value === 'more' || state.value === 'failed') await ask(first, last)
   }
-  /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too. */
+  /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too. Nobody waits for it. */
   async function askAgain(last = 0) {
     await ask(0, last)
-    if (state.value === 'more' && rows.value.length < size) await ask(count)
+    if (state.value === 'more' && rows.value.length < size) void ask(count)
   }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
   const refresh = () => askAgain()

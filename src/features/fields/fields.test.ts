@@ -27,6 +27,7 @@ it('moves gates and the band only when a handle is let go, and believes the serv
   const { world, answer } = openApp(detail, { as: 'farmer' })
   const device = (id: number) => world.fieldDevices.find(({ device_id }) => device_id === id)!
   await expect.element(slider('水闸')).toHaveAttribute('aria-valuenow', '4')
+  await expect.element(slider('水位下限')).toHaveAttribute('aria-disabled', 'false')
 
   await draw('水位下限', 35)
   await expect.poll(() => device(66_001)).toMatchObject({ min: 4, max: 7 })

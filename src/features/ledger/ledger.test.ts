@@ -206,8 +206,11 @@ it('edits a book also when the app was closed meanwhile, and asks for the types 
   expect(world.ledgerBooks).toHaveLength(books)
 
   await tap('取消编辑')
-  answer('/api/accountType', { status: 502 }, { times: 1 })
+  const mend = answer('/api/accountType', { status: 502 })
   await tap('新建账本')
+  await tap('养殖账本')
+  await see(/网络开小差了/)
+  mend()
   await tap('养殖账本')
   await expect.element(page.getByLabelText('账本名称')).toHaveValue('养殖账本')
 })
