@@ -82,8 +82,8 @@ it('gets ready what the buyer will fetch, and sends only its replacement by cour
 
   const line = page.getByRole('article').first()
   await expect.element(line).toHaveTextContent('自提 1月5日(周二)10:00')
-  const parcel = { detail_id: rice, logistics_name: '顺丰速运', logistics_sn: 'SF0099887766' }
-  expect(await ask('/api/orderLogistics', parcel, 'farmer')).toMatchObject({ code: 400 })
+  const courier = { logistics_name: '顺丰速运', logistics_code: 'shunfeng', logistics_sn: 'SF0099887766' }
+  expect(await ask('/api/orderLogistics', { detail_id: rice, ...courier }, 'farmer')).toMatchObject({ code: 400 })
   await line.getByRole('button', { name: '立即发货' }).click()
   await see(/买家自己来取/)
   await expect.element(page.getByText('快递公司')).not.toBeInTheDocument()
