@@ -219,7 +219,7 @@ it('says as long as it holds why there is no price', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent(`“${tea}”库存不足`)
 })
 
-it('offers a coupon that was taken meanwhile', async () => {
+it('offers a coupon that was taken meanwhile, and says when it is gone again', async () => {
   const { world } = openOrder()
   await priced()
   await open('/agreement/pages/question/question')
@@ -232,7 +232,15 @@ it('offers a coupon that was taken meanwhile', async () => {
   world.couponUsers.push({ ...taken, coupon_user_id: 8999, coupon_id })
   await back()
   await page.getByText('权益优惠').click()
-  await see('春茶上新券')
+  await page.getByRole('button', { name: /春茶上新券/ }).click()
+  await see('共优惠￥20.00')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+
+  await open('/agreement/pages/question/question')
+  world.couponUsers.pop() // used on another phone
+  await back()
+  await see('“春茶上新券”不能用了')
+  await expect.element(page.getByRole('button', { name: '权益优惠' })).toHaveTextContent('3张')
 })
 
 it('spends no more beans than there are', async () => {
