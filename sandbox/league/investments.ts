@@ -3,6 +3,7 @@ import type {
   FarmLedgerItem,
   InvestmentProject,
   PlantingStep,
+  Told,
 } from '../../src/features/league/investments.ts'
 import { changeWallet } from '../account/wallet.ts'
 import { ageOf, day, find, lacking, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
@@ -193,12 +194,13 @@ function investorPlan(world: World, project: Project, viewer: number) {
   const other = project.count - need - mine
   const percent = (money: number) => Math.round((money / project.count) * 1000) / 10
   return {
-    my_investor: percent(mine),
-    other_investor: percent(other),
-    need_investor: percent(need),
-    my_investor_money: mine,
-    other_investor_money: other,
-    need_investor_money: need,
+    // A 0 is left out.
+    my_investor: percent(mine) || undefined,
+    other_investor: percent(other) || undefined,
+    need_investor: percent(need) || undefined,
+    my_investor_money: mine || undefined,
+    other_investor_money: other || undefined,
+    need_investor_money: need || undefined,
     count: project.count,
   }
 }
@@ -215,7 +217,7 @@ function projectRecord(world: World, project: Project, viewer: number) {
   const isPlanned = type === 1 || plan.length > 0
   const farm_asset_json: FarmAsset[] =
     type === 1 ? assets.map(([name, yuan, sign]) => ({ name, price: yuan * 100, image: picture(sign) })) : []
-  const record: InvestmentProject = {
+  const record: Told<InvestmentProject> = {
     project_id,
     name,
     images: [1, 2, 3].map(scene),

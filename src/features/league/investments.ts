@@ -7,8 +7,8 @@ import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ally/projectInvestmentList': Lacking<ListedInvestment, keyof typeof untold>[]
-    '/api/ally/projectInvestmentDetail': Lacking<InvestmentProject, keyof typeof untold | 'project_id'>
+    '/api/ally/projectInvestmentList': Told<ListedInvestment>[]
+    '/api/ally/projectInvestmentDetail': Lacking<Told<InvestmentProject>, 'project_id'>
     '/api/ally/allyApplyInvestAddProject': { payInfo: PaySignParams; itemId: number }
     /** Gives up what has not been paid. */
     '/api/ally/allyInvestSubProjectPayDel': void
@@ -33,7 +33,7 @@ export interface Farmer {
   name: string
   /** "男", or a woman. */
   sex: string
-  age: number
+  age?: number
   level: string
   introduce: string
 }
@@ -117,23 +117,32 @@ const untold = {
   delivery_detail: '',
   farm_address_text: '',
   farm_address_detail: '',
-  investor_plan: {
-    my_investor: 0,
-    other_investor: 0,
-    need_investor: 0,
-    my_investor_money: 0,
-    other_investor_money: 0,
-    need_investor_money: 0,
-    count: 0,
-  },
+  investment_return: 0,
   farm_value: 0,
+}
+const noPlan: InvestorPlan = {
+  my_investor: 0,
+  other_investor: 0,
+  need_investor: 0,
+  my_investor_money: 0,
+  other_investor_money: 0,
+  need_investor_money: 0,
+  count: 0,
+}
+export type Told<Project extends ListedInvestment> = Lacking<Omit<Project, 'investor_plan'>, keyof typeof untold> & {
+  investor_plan?: Partial<InvestorPlan>
 }
 /** A step without its times is none. */
 const wholeSteps = (steps: Partial<PlantingStep>[] = []) =>
   steps.filter((step): step is PlantingStep => Boolean(step.start_time && step.end_time))
-const fillIn = <Project extends { planting_plan_json?: Partial<PlantingStep>[] }>(project: Project) => ({
+const fillIn = <
+  Project extends { planting_plan_json?: Partial<PlantingStep>[]; investor_plan?: Partial<InvestorPlan> },
+>(
+  project: Project,
+) => ({
   ...untold,
   ...project,
+  investor_plan: { ...noPlan, ...project.investor_plan },
   planting_plan_json: wholeSteps(project.planting_plan_json),
 })
 

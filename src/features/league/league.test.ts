@@ -201,6 +201,7 @@ it.each(['投资农场', '投资农场子项目'])('invests from the page of wha
   await button('提交申请').click()
   const isProject = way === '投资农场子项目'
   if (isProject) await button('稻鸭共养示范田').first().click()
+  await see(/^\s*0%/)
   await button('投资项目').last().click()
   await page.getByLabelText(/投资金额/).fill('0.05')
   await button('确认').click()
