@@ -61,14 +61,16 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
     // Pages of the long feed may be short: only an empty one ends it.
     return rows && { rows, more: !isOwner && rows.length >= (isLong ? 1 : page_size) }
   })
+  /** Each once: after somebody has published one, a page begins with the last film of the page before. */
+  const films = computed(() => [...new Map(later.rows.map((film) => [keyOf(film), film])).values()])
   /** Pages before it, as far as somebody went back. */
   const earlier = reactive(new Map<number, Film[] | 'loading' | 'failed'>())
 
   const offset = computed(() => first.value * size)
-  const end = computed(() => offset.value + later.rows.length)
+  const end = computed(() => offset.value + films.value.length)
 
   function filmAt(place: number): Film | undefined {
-    if (place >= offset.value) return later.rows[place - offset.value]
+    if (place >= offset.value) return films.value[place - offset.value]
     const page = earlier.get(Math.floor(place / size))
     return Array.isArray(page) ? page[place % size] : undefined
   }
