@@ -1,4 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import { onShow } from '@/host'
 import { useRereading } from './api'
 
 export interface PageRequest {
@@ -103,6 +104,9 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
   return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart, outdate })
 }
 export type Pager<Row> = ReturnType<typeof startList<Row>>
+
+/** Reads a list anew whenever its page comes back to the screen: others may have gone on meanwhile. */
+export const renewOnShow = (list: Pager<unknown>) => onShow(() => void (list.state !== 'loading' && list.reload()))
 
 /**
  * A list that arrives page by page. `load` gives an answer that has the rows under `name`, or just the rows. Where it

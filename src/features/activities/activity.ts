@@ -16,8 +16,6 @@ declare module '@/host/storage' {
     activeName: string
     /** The activity to be edited, as JSON. */
     activeDetail: string
-    /** An activity was deleted: the lists load again. */
-    delActive: '1'
   }
 }
 

@@ -5,8 +5,6 @@ declare module '@/host/storage' {
   interface Stored {
     /** The video that the form changes, as JSON. */
     videoDetail: string
-    /** Which of the own works have changed, so that their list loads again: "1" videos, "2" articles. */
-    del: string
   }
 }
 
