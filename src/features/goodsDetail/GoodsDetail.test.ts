@@ -184,6 +184,7 @@ it('sells nothing that is sold out, nor anything else in its place, and leaves w
   const sheet = page.getByRole('dialog', { name: '确认订单' })
   await expect.element(sheet.getByRole('button', { name: small!.name })).toHaveAttribute('aria-pressed', 'true')
   await expect.element(sheet.getByRole('button', { name: '暂时无法购买' })).toBeVisible() // no dearer one by itself
+  await expect.element(sheet.getByText('这种规格已售空，请选别的规格')).toBeVisible()
   await back()
 
   await open(route, { id: world.goods.find(({ status }) => !status)!.goods_id })
