@@ -282,14 +282,20 @@ async function openForm([, as, address, held, send, service]: Form) {
   const sandbox = openApp('/agreement/pages/question/question', { as })
   openAgain(address, held as Record<string, unknown>)
   await expect.element(button(send)).toBeEnabled()
-  let refuse = () => {}
-  const delay = new Promise<void>((resolve) => (refuse = resolve))
-  sandbox.answer(service, { delay, code: 400, message: '现在不行' }, { times: 1 })
+  let refuse: (() => void) | undefined
+  const refusal = {
+    code: 400,
+    message: '现在不行',
+    get delay() {
+      return new Promise<void>((resolve) => (refuse = resolve))
+    },
+  }
+  sandbox.answer(service, refusal, { times: 1 })
   await button(send).click()
-  await expect.element(page.getByText('加载中', { exact: true })).toBeVisible()
+  await expect.poll(() => refuse).toBeTruthy()
   history.back()
   await new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
-  refuse()
+  refuse!()
   await see('现在不行')
   const { isOnline } = transport
   transport.isOnline = () => false

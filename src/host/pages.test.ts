@@ -68,17 +68,17 @@ it('leaves one page for a double tap', async () => {
 
 it('stays where the user has gone back to while an answer was awaited, until they tap again', async () => {
   openApp('/pages/home/home')
-  await open('/pages/shopCar/shopCar')
-  await open('/package1/pages/pay/pay')
+  await open('/agreement/pages/question/question')
+  await open('/agreement/pages/apply/apply')
   let give = () => {}
   const sent = withLoading(new Promise<void>((answer) => (give = answer)))
   history.back()
-  await settled(['home', 'shopCar'])
+  await settled(['home', 'question'])
   give()
   await sent
   toastThen('已保存', leave, { duration: 30 })
   await new Promise((resolve) => setTimeout(resolve, 60))
-  expect(routes()).toEqual(['home', 'shopCar'])
+  expect(routes()).toEqual(['home', 'question'])
   document.body.click()
   toastThen('已保存', leave, { duration: 30 })
   await settled(['home'])
@@ -86,12 +86,12 @@ it('stays where the user has gone back to while an answer was awaited, until the
 
 it('goes on after a toast only while its page is on top', async () => {
   openApp('/pages/home/home')
-  await open('/pages/shopCar/shopCar')
+  await open('/agreement/pages/question/question')
   toastThen('已保存', leave, { duration: 30 })
   await back()
-  await open('/package1/pages/pay/pay')
+  await open('/agreement/pages/apply/apply')
   await new Promise((resolve) => setTimeout(resolve, 60))
-  expect(routes()).toEqual(['home', 'pay'])
+  expect(routes()).toEqual(['home', 'apply'])
   toastThen('已保存', leave, { duration: 30 })
   await settled(['home'])
 })

@@ -59,6 +59,7 @@ it('asks before the phone’s back key gives up corrections, and stays when it i
   await title.fill('新的')
   history.back()
   await expect.element(question).toBeVisible()
+  await expect.poll(() => location.hash.slice(1)).toBe(openPages().at(-1)!.fullPath) // a press before that would get lost
   history.back()
   await expect.element(question).not.toBeVisible()
   await expect.element(title).toHaveValue('新的')

@@ -113,7 +113,9 @@ export function useSubmissionForm<Fields extends CommonFields>(
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */
   const handIn = oneAtATime(async () => {
+    if (!categories.value.length) await withLoading(loadCategories())
     const mayGo = passes([
+      [!category.value, '请重新选择分类'],
       [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000 }],
       ...pictureChecks(form.arrimg),
     ])
@@ -123,5 +125,5 @@ export function useSubmissionForm<Fields extends CommonFields>(
     toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
   })
 
-  return { draft, categories, loadCategories, category, handIn }
+  return { draft, categories, loadCategories, handIn }
 }
