@@ -1,4 +1,4 @@
-import { find, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, onePage, refuse, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import { cardOf } from './memberCards.ts'
 import { isActive, levelRecord, memberRecord, tasksOf } from './members.ts'
 
@@ -14,7 +14,8 @@ export function wornBadge(world: World, user_id: number) {
   const member = world.farmMembers.find((one) => one.user_id === user_id && one.is_worn)
   if (!member) return null
   const level_snapshot = levelRecord(cardOf(world, member.farm_id), member.level)
-  return { id: member.id, status: Number(isActive(member)), level_snapshot, level_info: level_snapshot }
+  const status = Number(isActive(member))
+  return sparse({ id: member.id, status, level_snapshot, level_info: level_snapshot }, 'status')
 }
 
 export const showsBadge = ({ hiddenBadges }: World, user_id: number) => !hiddenBadges.has(user_id)

@@ -11,7 +11,7 @@ it('makes a follower a member of level 0, and once a card is open one who pays l
   expect(await member()).toMatchObject({ level_snapshot: { level: 0 } })
   await open()
   await open()
-  expect(await member()).toMatchObject({ level_snapshot: { level: 1 }, exp: 0 })
+  expect(await member()).toMatchObject({ level_snapshot: { level: 1 }, exp: null })
 
   await ask('/api/ma/farmMember/user/unFollowFarm', { farm_id: 203 })
   expect(await member()).toMatchObject({ level_snapshot: { level: 1 } })
@@ -25,7 +25,7 @@ it('rewards an order once it is received, and raises the level when all tasks ar
   Object.assign(member, { active_at: 0, spent: 90_000, since: 0, shop_orders: 11, restaurant_orders: 3 })
   const points = async () => (await ask('/api/ma/farmMember/user/accountInfo/201')).data.total_integrals as number
   const record = async () => (await ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: 201 })).data
-  expect(await record()).toMatchObject({ status: 0 })
+  expect(await record()).toMatchObject({ status: null })
   const before = await points()
   await ask('/api/ma/goodsOrder/group/confirmReceipt', { group_id: order.group_id })
   expect(await points()).toBe(before + Math.floor((order.bill.reality_price / 100) * 1.2))
@@ -52,5 +52,5 @@ it('freezes the rights of who has bought nothing for 90 days, and lets points la
   const { status } = (await ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: 201 })).data
   member.active_at -= 90 * 86_400
   const later = (await ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: 201 })).data
-  expect([status, later.status, later.level_snapshot.level]).toEqual([1, 0, 3])
+  expect([status, later.status, later.level_snapshot.level]).toEqual([1, null, 3])
 })

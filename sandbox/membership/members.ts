@@ -132,7 +132,7 @@ export const levelRecord = (card: MemberCard | undefined, level: number) => ({
 
 export function memberRecord(world: World, member: FarmMember) {
   const card = cardOf(world, member.farm_id)
-  return {
+  const record = {
     id: member.id,
     user_id: member.user_id,
     farm_id: member.farm_id,
@@ -144,6 +144,7 @@ export function memberRecord(world: World, member: FarmMember) {
     discount_rate: card?.discount_rate ?? 0,
     user: personRecord(find(world.users, 'user_id', member.user_id)),
   }
+  return sparse(record, 'status', 'level', 'exp', 'totalExp', 'max_level', 'discount_rate')
 }
 
 /** Points that nobody has spent for 360 days lapse; whatever takes points takes the oldest. */

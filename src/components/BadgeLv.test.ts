@@ -5,6 +5,7 @@ import BadgeLv from './BadgeLv.vue'
 it.each([
   [{}, 'badgeLv0.png', '预备役'],
   [{ lv: 3, name: '分蘖', isActLv: 0 }, 'badgeNotLv3.png', '分蘖'],
+  [{ member: { level_snapshot: { level: 2, name: '青苗' } } }, 'badgeNotLv2.png', '青苗'],
   [{ lv: 3, isFarm: true }, 'badgeFarmHead.png', '农场'],
   [{ lv: '', isCountry: true }, 'badgeFarmHead.png', '乡村'],
   [{ lv: '' }, undefined, ''],

@@ -22,8 +22,8 @@ export interface MemberLevel {
 
 /** The farm membership whose level somebody wears beside the name; `BadgeLv` takes it as its `member`. */
 export interface WornBadge {
-  /** 0 while the member's rights are frozen. */
-  status: number
+  /** 0, or missing, while the member's rights are frozen. */
+  status?: number
   level_snapshot?: MemberLevel
   /** What the farm calls the level today; it goes before the snapshot. */
   level_info?: MemberLevel

@@ -27,8 +27,8 @@ export interface MemberInfo {
   follow?: number
   /** Money in fen, and farm beans. */
   wallet?: { balance: number; balance_nd: number }
-  /** The farm membership whose badge the member wears; its level is frozen at status 0. */
-  member_user_info?: { status: number; level_snapshot: { level: number; name: string } } | null
+  /** The farm membership whose badge the member wears; its level is frozen at status 0, or without any. */
+  member_user_info?: { status?: number; level_snapshot: { level: number; name: string } } | null
   member_user_id?: number
   cooperate_status?: number
   /** The application to settle in. */

@@ -25,7 +25,7 @@ const missingExp = (member: Member) => Math.round(((member?.totalExp ?? 0) - (me
 export function privilegeLine(member: Member, level: number) {
   const own = levelOf(member)
   if (own < level) return `Lv.${level}可解锁特权`
-  if (member?.status === 0) return `Lv.${level}特权冻结中`
+  if (member && !member.status) return `Lv.${level}特权冻结中`
   return own === level ? '当前已获得特权' : `Lv.${level}已解锁特权`
 }
 

@@ -24,8 +24,8 @@ export interface FarmMember {
   user_id: number
   farm_id?: number
   farm?: { farm_id: number; name: string; header: string }
-  /** 0 while the member's rights are frozen; the level stays. */
-  status: number
+  /** 0, or missing, while the member's rights are frozen; the level stays. */
+  status?: number
   level_snapshot?: MemberLevel
   /** What the farm calls the level today; it goes before the snapshot. */
   level_info?: MemberLevel
