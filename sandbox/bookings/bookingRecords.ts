@@ -1,5 +1,5 @@
 import type { BookingStatus } from '../../src/features/bookings/bookings.ts'
-import { find, lacking, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, lacking, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { farmProfile } from '../farm/farms.ts'
 import { restaurantOf, restaurantRecord } from '../restaurant/restaurants.ts'
 import { findBooking, isInGroup, settlementOf, type Booking, type OrderedDish } from './bookings.ts'
@@ -49,7 +49,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
 
 /** The same as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. */
 function sentRecord(isListed: boolean, ...asked: Parameters<typeof bookingRecord>) {
-  const { additional, settlement, ...record } = bookingRecord(...asked)
+  const { additional, settlement, ...record } = sparse(bookingRecord(...asked), 'status')
   const send = (dish: OrderedDish) => (dish.images.length ? dish : lacking(dish, 'images'))
   const detail = record.detail.map(send)
   const list = additional.map(send)

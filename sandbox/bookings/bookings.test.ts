@@ -58,7 +58,7 @@ it('has a booking of the buyer in every state, and hides phone numbers from stra
   const { ask } = visit()
   const { data } = await ask('/api/cateringOrderListV2', { page_size: 50 })
   const states = data.list.map(
-    ({ status, order_status, afoot_status }: any) => `${status}${order_status}${afoot_status}`,
+    ({ status, order_status, afoot_status }: any) => `${status ?? 0}${order_status}${afoot_status}`,
   )
   expect(new Set(states)).toEqual(new Set(['000', '100', '200', '300', '400', '510', '520', '701', '702', '703']))
   const { order_id } = data.list[0]

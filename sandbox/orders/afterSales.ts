@@ -1,6 +1,6 @@
 import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
-import { day, find, now, refuse, type Domain, type User, type World } from '../domain.ts'
+import { day, find, now, refuse, sparse, type Domain, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { takeBackPoints } from '../membership/members.ts'
 import type { Order, OrderItem } from './orders.ts'
@@ -103,7 +103,7 @@ export const isGood = (step: Step) => Number(!['refused', 'rejected', 'withdrawn
 export const workflowOf = ({ step, serve_type }: AfterSale) => {
   const { flow } = stages[step]
   const [class_key, status, workflow_status, role] = Array.isArray(flow) ? flow : flow[serve_type]
-  return { class_key, status, workflow_status, role }
+  return sparse({ class_key, status, workflow_status, role }, 'status')
 }
 
 /** The order that holds a line. */

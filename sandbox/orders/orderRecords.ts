@@ -1,5 +1,5 @@
 import { holdingRecord } from '../coupons/coupons.ts'
-import { find, lacking, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { find, lacking, onePage, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import { afterSalesOf, statusOf } from './afterSales.ts'
 import { findOrder, ordersOf, type Order } from './orders.ts'
 import { regionText } from './recipients.ts'
@@ -49,7 +49,7 @@ const rowRecord = (world: World, order: Order) => ({
 
 /** Everything about one order. */
 const detailRecord = (world: World, order: Order) => ({
-  goods_order_info: { status: statusOf(world, order) },
+  goods_order_info: sparse({ status: statusOf(world, order) }, 'status'),
   goods_order_details: {
     goods_order_id: order.goods_order_id,
     group_id: order.group_id,
@@ -94,7 +94,7 @@ export const orderRecords: Domain = {
       )
       const latestFirst = found.sort((one, other) => other.create_time - one.create_time)
       return onePage(latestFirst, body).map((order) => {
-        const row = rowRecord(world, order)
+        const row = sparse(rowRecord(world, order), 'status')
         return isOld(order) ? lacking(row, 'header', 'receiving_info', 'logistics') : row
       })
     }),

@@ -1,5 +1,5 @@
 import type { ServedPlot, Stock } from '../../src/features/plots/property.ts'
-import { dateTime, day, find, newId, now, onePage, signedIn, type Domain, type World } from '../domain.ts'
+import { dateTime, day, find, newId, now, onePage, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import { soldShares, type Lot } from './plots.ts'
 
 declare module '../domain.ts' {
@@ -115,7 +115,9 @@ export const holdings: Domain = {
     '/api/property': signedIn(({ world, me, body }) => {
       const mine = world.holdings.filter(({ user_id }) => user_id === me.user_id).reverse()
       const held = mine.filter(({ passon }) => passon !== 2).length // others have become somebody else's
-      return { list: onePage(mine, body).map((holding) => holdingRecord(world, holding, held)) }
+      return {
+        list: onePage(mine, body).map((holding) => sparse(holdingRecord(world, holding, held), 'type', 'status')),
+      }
     }),
     /** By hand: the harvest of a project comes in. */
     '/sandbox/harvest': ({ world, body }) => {

@@ -56,15 +56,19 @@ it('shows why the server refused, and gives the answer to the caller', async () 
   expect(await apiRequest('/api/search')).toMatchObject({ code: 200, data: 7 })
 })
 
-it('reads null as nothing, and takes what a busy server refuses for neither answered nor gone', async () => {
+it('reads null and an id "0" as nothing, and takes what a busy server refuses for neither answered nor gone', async () => {
   const { answer } = openApp(quiet, { as: 'buyer' })
   const { found, state, load } = useRecord(() => ask('/api/memberInfo', {}, { quiet: true }))
   answer('/api/memberInfo', { code: 500 }, { times: 1 })
   await load()
   expect(state.value).toBe('failed')
-  answer('/api/memberInfo', { code: 200, data: { memberInfo: { name: null, tags: [1, null], age: 0 } } }, { times: 1 })
+  answer(
+    '/api/memberInfo',
+    { code: 200, data: { memberInfo: { name: null, tags: [1, null], age: 0, farm_id: '0' } } },
+    { times: 1 },
+  )
   await load()
-  expect(found.value).toEqual({ memberInfo: { tags: [1, null], age: 0 } })
+  expect(found.value).toEqual({ memberInfo: { tags: [1, null], age: 0, farm_id: 0 } })
   answer('/api/memberInfo', { code: 200, data: null })
   await load()
   expect(state.value).toBe('gone')

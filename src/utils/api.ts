@@ -76,12 +76,14 @@ const bearer = () => {
 }
 /**
  * Servers write `null` where they have nothing. Without these fields default values work; `data` itself keeps its
- * null, which says that there is none.
+ * null, which says that there is none. Where ids are texts, nobody's is "0": it becomes a 0, which is nothing, too.
  */
 export function dropNulls(value: unknown) {
   if (!value || typeof value !== 'object') return
+  const record = value as Record<string, unknown>
   for (const [name, inner] of Object.entries(value)) {
-    if (inner === null && !Array.isArray(value)) delete (value as Record<string, unknown>)[name]
+    if (inner === null && !Array.isArray(value)) delete record[name]
+    else if (inner === '0' && name.endsWith('_id')) record[name] = 0
     else dropNulls(inner)
   }
 }

@@ -32,6 +32,7 @@ interface Parts {
 }
 
 const untold = {
+  status: 0 as const,
   farm_name: '',
   farm_header: '',
   tips: '',

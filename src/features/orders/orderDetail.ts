@@ -87,8 +87,9 @@ interface DifferenceRefund {
 
 const nobody = { recipient_name: '', recipient_mobile: '', address_text: '', address_detail: '' }
 
-type ToldDetail = Partial<Omit<OrderGroupDetail, 'goods_order_details' | 'farm_list'>> & {
-  goods_order_details?: Lacking<OrderGroupDetail['goods_order_details'], 'address'>
+type ToldDetail = Partial<Omit<OrderGroupDetail, 'goods_order_info' | 'goods_order_details' | 'farm_list'>> & {
+  goods_order_info?: { status?: number }
+  goods_order_details?: Lacking<OrderGroupDetail['goods_order_details'], 'status' | 'address'>
   farm_list?: ToldFarm<OrderFarmEntry>[]
 }
 declare module '@/utils/api' {
@@ -112,8 +113,8 @@ export async function loadDetail(group_id: string): Promise<OrderGroupDetail | u
   const { goods_order_details: about, farm_list, price_details } = told
   return {
     ...told,
-    goods_order_info: told.goods_order_info ?? about,
-    goods_order_details: { ...about, address: { ...nobody, ...about.address } },
+    goods_order_info: { status: 0, ...(told.goods_order_info ?? about) },
+    goods_order_details: { status: 0, ...about, address: { ...nobody, ...about.address } },
     price_details: { ...noPrice, all_coupon_user: [], ...price_details },
     farm_list: farm_list.map(wholeFarm<OrderFarmEntry>).reverse(),
   }

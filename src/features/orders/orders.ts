@@ -88,6 +88,7 @@ function rowStatus(order: OrderGroup) {
 const untold = {
   name: '',
   header: '',
+  status: 0,
   goodsOrderItem: [] as OrderItem[],
   real_total_money: 0,
   receiving_info: { address: '', detail: '' },

@@ -55,6 +55,8 @@ declare module '@/host/storage' {
 }
 
 const untold = {
+  type: 0,
+  status: 0,
   unit: '',
   plant_unit: '',
   create_time: '',

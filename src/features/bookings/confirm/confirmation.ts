@@ -261,7 +261,9 @@ export function useConfirmation() {
     const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 }, { quiet: true })
     const isSame = (one: BookingRecord) =>
       isSameId(one.farm_id, farm_id) && one.dinner_time === dinner_time && one.member_number === member_number
-    return found?.list?.some((one) => isSame(one) && one.status < 2 && (one.pay_status || rules.value?.pay !== 1))
+    return found?.list?.some(
+      (one) => isSame(one) && (one.status ?? 0) < 2 && (one.pay_status || rules.value?.pay !== 1),
+    )
   }
 
   async function placeBooking() {

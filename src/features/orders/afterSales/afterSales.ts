@@ -155,12 +155,15 @@ export interface CourierCompany {
 }
 
 /** A row of the list as servers tell it. */
-interface ToldRequest extends Omit<Lacking<AfterSaleRecord, 'farm' | 'now_workflow'>, 'goods_order_item'> {
+interface ToldRequest extends Omit<Lacking<AfterSaleRecord, 'farm'>, 'now_workflow' | 'goods_order_item'> {
+  now_workflow?: Partial<Workflow>
   goods_order_item: Lacking<AfterSaleRecord['goods_order_item'], 'view_total_price' | 'service_price'>
 }
 /** The details of a request as servers tell them. */
 interface ToldDetail {
-  aftersale_info?: Lacking<AfterSaleDetail['aftersale_info'], 'now_workflow' | 'detail' | 'detail_images'>
+  aftersale_info?: Lacking<Omit<AfterSaleDetail['aftersale_info'], 'now_workflow'>, 'detail' | 'detail_images'> & {
+    now_workflow?: Partial<Workflow>
+  }
   schedule?: Partial<AfterSaleDetail['schedule']>
   details?: Partial<AfterSaleDetail['details']>
   goods?: Partial<AfterSaleDetail['goods']>
@@ -222,8 +225,8 @@ export const loadAfterSales = async (page: PageRequest) =>
   listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')?.map(
     (told): AfterSaleRecord => ({
       farm: { header: '', name: '' },
-      now_workflow: noWorkflow,
       ...told,
+      now_workflow: { ...noWorkflow, ...told.now_workflow },
       goods_order_item: { view_total_price: 0, service_price: 0, ...told.goods_order_item },
     }),
   )
@@ -233,7 +236,12 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
   const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id })
   if (!told?.aftersale_info || !told.goods?.old_goods) return
   return {
-    aftersale_info: { now_workflow: noWorkflow, detail: '', detail_images: [], ...told.aftersale_info },
+    aftersale_info: {
+      detail: '',
+      detail_images: [],
+      ...told.aftersale_info,
+      now_workflow: { ...noWorkflow, ...told.aftersale_info.now_workflow },
+    },
     schedule: { title: '', desc: '', stage_list: [], ...told.schedule },
     details: { ...noDetails, ...told.details },
     goods: { old_goods: told.goods.old_goods, new_goods: told.goods.new_goods ?? {} },
