@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { transport } from '@/host'
+import { openLink, transport } from '@/host'
 import { openApp } from '@/testing'
 import { hero } from '../../sandbox/account/people'
 import { farmRoom } from '../../sandbox/chat/farmRooms'
@@ -17,15 +17,16 @@ beforeEach(() => {
 })
 
 /** A line that can be cut, and counts how often the app tries to come back: by which requests or sockets, `sign` tells. */
-function openLine(address: Parameters<typeof openApp>[0], sign: string) {
-  const { answer } = openApp(address, { as: 'buyer', world })
+function openLine(address: string, sign: string) {
+  const { answer } = openApp('/agreement/pages/question/question', { as: 'buyer', world })
   const { connect, send } = transport
   const sockets = new Set<WebSocket>()
-  const line = { answer, tries: 0, cut, mend: () => {} }
+  const line = { answer, tries: 0, cut, mend: () => (isCut = false) }
   let isCut = false
   const count = (url: string) => (line.tries += Number(url.includes(sign)))
-  transport.send = (request) => {
+  transport.send = async (request) => {
     count(request.url)
+    if (isCut) throw new TypeError('no line')
     return send(request)
   }
   transport.connect = (url) => {
@@ -42,26 +43,15 @@ function openLine(address: Parameters<typeof openApp>[0], sign: string) {
   function cut() {
     isCut = true
     line.tries = 0
-    const answerAgain = answer('/*', { lost: true })
-    line.mend = () => {
-      isCut = false
-      answerAgain()
-    }
     for (const socket of sockets) socket.close()
     sockets.clear()
   }
+  openLink(address)
   return line
 }
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeInTheDocument()
 
-const village = {
-  name: 'a village’s room',
-  address: '/package_country/pages/chatRoom/index?villageId=301',
-  sign: 'village-chat',
-  happens: (content: string) =>
-    world.villageLines.push({ village_id: 301, type: 'say', client_name: '周大山', content }),
-} as const
 const places = [
   {
     name: 'a private chat',
@@ -87,38 +77,47 @@ const places = [
       room.info = { goCount: Number.parseInt(text) }
     },
   },
-  village,
+  {
+    name: 'a village’s room',
+    address: '/package_country/pages/chatRoom/index?villageId=301',
+    sign: 'village-chat',
+    happens: (content: string) =>
+      world.villageLines.push({ village_id: 301, type: 'say', client_name: '周大山', content }),
+  },
 ] as const
 
-it.each(places)('brings $name back after a moment, and after 50 seconds', async ({ address, sign, happens }) => {
+async function connect({ address, sign, happens }: (typeof places)[number]) {
   happens('21人')
   const line = openLine(address, sign)
   await shows('21人')
   await pass(1)
+  return line
+}
 
+it.each(places)('brings $name back after a moment, with what was missed', async (place) => {
+  const line = await connect(place)
   line.cut()
-  happens('22人')
+  place.happens('22人')
   await pass(2)
   line.mend()
   await pass(1)
   await shows('22人')
   expect(line.tries).toBe(1)
+})
 
-  await pass(70)
+it.each(places)('tries five times in 50 seconds to bring $name back, and again with the network', async (place) => {
+  const line = await connect(place)
   line.cut()
-  happens('23人')
+  place.happens('22人')
   await pass(50)
-  expect(line.tries).toBe(sign === village.sign ? 4 : 5) // after 3, 9, 18, 30 and 45 seconds; a village has five in all
+  expect(line.tries).toBe(5)
   line.mend()
   dispatchEvent(new Event('online'))
-  await shows('23人')
+  await shows('22人')
 })
 
 it.each(places)('believes in no connection to $name from before the phone has slept', async (place) => {
-  place.happens('21人')
-  const line = openLine(place.address, place.sign)
-  await shows('21人')
-  await pass(1)
+  const line = await connect(place)
   const hidden = vi.spyOn(document, 'hidden', 'get')
   const sleep = async (seconds: number) => {
     line.tries = 0
@@ -139,14 +138,13 @@ it.each(places)('believes in no connection to $name from before the phone has sl
 
 it('asks no more once it was refused', async () => {
   const [chat] = places
-  chat.happens('21人')
-  const line = openLine(chat.address, chat.sign)
-  await shows('21人')
-  await pass(1)
+  const line = await connect(chat)
   line.cut()
   line.mend()
   line.answer('/im/api/chat/messages/*', { code: 403, message: '聊天已关闭' })
   await pass(4)
+  await shows('聊天已关闭')
+  await pass(1)
   expect(line.tries).toBe(1)
   line.cut()
   await pass(50)
