@@ -53,6 +53,7 @@ it('asks for another reason with another type, and replaces the request that was
   await refund.click()
   await see('请选择原因')
   await choose('拍错/多拍/不喜欢')
+  await reopenApp()
   await tap('提交')
   await see('提交成功')
   const filed = { item_id: refused.item_id, serve_type: 2, cause: '拍错/多拍/不喜欢', step: 'applied' }

@@ -197,14 +197,14 @@ declare module '@/host/storage' {
   interface Stored {
     /** Who brings back some goods; the page that opened the chooser takes it when it shows again. */
     chooseExpress: { name: string; code: string }
+    /** A request was changed into this one; the details that opened the form take it when they show again. */
+    updateSaleDetail: number
   }
 }
 declare module '@/host/events' {
   interface Events {
     /** A request has changed, or there is a new one. */
     afterSaleUpdata: undefined
-    /** The open details of a request are old; they may be about another request now. */
-    updateSaleDetail: number | ''
     chooseExpress: { name: string; code: string }
   }
 }
