@@ -44,6 +44,23 @@ it.each([
   await expect.poll(routes).toEqual(left)
 })
 
+it('stays for what a form asks for before it is sent', async () => {
+  openApp('/pages/home/home')
+  await open('/agreement/pages/question/question')
+  let [go, end] = [() => {}, (_isDone: boolean) => {}]
+  const prepared = withLoading(whileSent(new Promise<void>((resolve) => (go = resolve))))
+  const sent = prepared.then(() => withLoading(whileSent(new Promise<boolean>((resolve) => (end = resolve)))))
+  await expect.element(page.getByText('加载中')).toBeVisible()
+  await pressBack()
+  go()
+  await prepared
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(routes()).toEqual(['home', 'question'])
+  end(true)
+  await sent
+  await expect.poll(routes).toEqual(['home'])
+})
+
 it('asks whoever has waited for two seconds, until the end', async () => {
   const end = await send()
   await pressBack()

@@ -10,7 +10,7 @@ const waiting = computed(isWaiting)
 let held: ReturnType<typeof holdBack> | undefined
 
 /**
- * To be told of whatever is sent. While the loading indicator shows for it, the phone's back key waits, too: once it has
+ * To be told of whatever is sent, and of what a form asks for right before. While the loading indicator shows for it, the phone's back key waits, too: once it has
  * arrived the key does what it always does, otherwise its user is still there, with what they wrote.
  */
 export function whileSent<Answer>(work: Promise<Answer>, isDone: (answer: Answer) => boolean = Boolean) {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { removeStore, replace, toast, toastThen, withLoading } from '@/host'
+import { removeStore, replace, toast, toastThen, whileSent, withLoading } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
@@ -113,13 +113,13 @@ export function useSubmissionForm<Fields extends CommonFields>(
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */
   const handIn = oneAtATime(async () => {
-    if (!categories.value.length) await withLoading(loadCategories())
+    if (!categories.value.length) await withLoading(whileSent(loadCategories()))
     const mayGo = passes([
       [!category.value, '请重新选择分类'],
       [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000 }],
       ...pictureChecks(form.arrimg),
     ])
-    if (!mayGo || !(await withLoading(send()))) return
+    if (!mayGo || !(await withLoading(whileSent(send())))) return
     draft.discard()
     removeStore('project_id')
     toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
