@@ -12,6 +12,12 @@ const top = () => openPages().at(-1)!.fullPath
 const own = (world: World, fits: (booking: Booking) => boolean) =>
   world.bookings.find((booking) => booking.user_id === hero(world, 'buyer').user_id && fits(booking))!
 
+/** Once it is known what the wallet holds: before that a tap does nothing. */
+async function payFromWallet() {
+  await expect.element(page.getByText(/当前余额：\d/)).toBeVisible()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+}
+
 it('lists the bookings page by page, and loses none when one is deleted', async () => {
   const { world } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
   await expect.poll(countRows).toBeGreaterThanOrEqual(3)
@@ -60,7 +66,7 @@ it('pays what is owed once, also after a lost answer', async () => {
   const { balance } = me.wallet
   const { answer } = openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'buyer', world })
   answer('/api/cateringOrderPay', { lost: 'answer' }, { times: 1 })
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await reopenApp()
   await expect.element(page.getByRole('radio', { name: '余额支付' })).toBeChecked()
   answer('/api/cateringOrderDetail', { lost: true }, { times: 1 })
@@ -89,7 +95,7 @@ it('no longer asks for the rest of a bill in the list, once it is paid', async (
   openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })
   await page.getByRole('tab', { name: /待结账/ }).click()
   await button('补差价').click()
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('立即支付￥20.00').click()
   await expect.poll(top).toContain('/package1/pages/postCom/postCom')
   await back()
@@ -127,7 +133,7 @@ it('leads a friend who has paid the bill to the booking: only whoever booked can
   friend.wallet.balance = 2000
   openApp(`/package1/pages/checkout/checkout?orderId=${booking.order_id}`, { as: 'newcomer', world })
   await see('当前余额：20.00')
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('立即支付￥20.00').click()
   await expect.poll(top).toBe(`/package1/pages/reservationDetail/reservationDetail?id=${booking.order_id}`)
   expect(friend.wallet.balance).toBe(0)

@@ -152,6 +152,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   async function join(room_id = roomId.value, mayOpen = false): Promise<JoinAnswer | Obstacle> {
     const has = mayOpen || (await isThere(room_id))
     if (!has) return has === undefined ? noAnswer : closedRoom
+    const known = lines.value
     const { user_name, header } = getStore('user_Info') || {}
     const address = 'POST /orderfood/api/order/room/join'
     const reply: (ApiResponse<JoinAnswer | null> & { error?: string }) | undefined = await imRequest(address, {
@@ -162,6 +163,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
     if (reply?.error === '加入房间失败: 房间已满员') return fullRoom
     if (reply?.code === 400) return { text: reply.message || '加入失败' }
     if (!reply?.data) return noAnswer
+    if (lines.value !== known) return join(room_id, mayOpen) // more has been heard since than this answer tells
     if (roomId.value !== room_id) disconnect()
     roomId.value = room_id
     isOwner.value = reply.data.is_owner
@@ -170,7 +172,10 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
     ownerId = info.value.owner_id ?? ownerId
     setMembers(readMembers(all))
     lines.value = readAll(carts)
-    if (topPage.value === page) connection ??= listenToRoom(room_id, listener) // others may have the table once it is left
+    if (topPage.value === page && !connection) {
+      connection = listenToRoom(room_id, listener) // others may have the table once it is left
+      void connection.ready.then((isOpen): unknown => isOpen && join(room_id, true)) // friends may have been quicker than that
+    }
     return reply.data
   }
 

@@ -182,6 +182,7 @@ export function listenToRoom(room_id: string, listener: RoomListener) {
   const line = lines.get(room_id) ?? connect(room_id)
   line.listeners.add(listener)
   return {
+    ready: line.connection.ready,
     /** The user is about to close the room, or has not managed to. */
     closing: (isClosing: boolean) => void (line.isClosing = isClosing),
     stop() {

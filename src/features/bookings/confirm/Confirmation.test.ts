@@ -16,6 +16,12 @@ const confirmation = '/package1/pages/bookingInf/bookingInf'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const route = () => openPages().at(-1)!.route
 
+/** Once it is known what the wallet holds: before that a tap does nothing. */
+async function payFromWallet() {
+  await expect.element(page.getByText(/当前余额：\d/)).toBeVisible()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+}
+
 /** A table for tomorrow, as the menu hands it over. */
 function seatAt(table_id: number): Partial<Stored> {
   const day = new Date(Date.now() + 86_400_000)
@@ -40,7 +46,7 @@ it('books a table with its dishes once, whatever is tapped, and takes them out o
   const { world, me } = openConfirmation(withDishes())
   const { balance } = me.wallet
   await expect.element(page.getByText('共2道菜品')).toBeVisible()
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').dblClick()
   await see('下单成功')
   expect(bookings(world)).toMatchObject([{ table_id: 6101, member_number: 3, member_sex: 2, status: 0 }])
@@ -124,7 +130,7 @@ it('is there again with what was changed when the phone has closed the app, and 
 
 it('leads to the bookings when the phone has closed the app just after the order', async () => {
   openConfirmation(withDishes())
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').click()
   await see('下单成功')
   await reopenApp()
@@ -158,7 +164,7 @@ it.each([
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { world, answer } = openConfirmation(withDishes())
   answer('/api/cateringOrderAdd', instead, { times: 1 })
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').click()
   await button('查看我的预订').click()
   await expect.poll(route).toBe('package1/pages/myBooking/myBooking')
@@ -235,7 +241,7 @@ function withRoom(owner: 'buyer' | 'farmer') {
 it('orders for all who have chosen together, and closes their room', async () => {
   const { world, friend } = withRoom('buyer')
   await expect.element(page.getByText('老川茶')).toBeVisible()
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').click()
   await see('下单成功')
   expect(bookings(world)).toMatchObject([{ group: [1001, friend.user_id], detail: [{ name: '老川茶', number: 2 }] }])
@@ -282,7 +288,7 @@ it('lets a friend order once the owner has left the table', async () => {
   const [room] = world.orderRooms
   room!.owner_id = hero(world, 'buyer').user_id
   tell(room!, hero(world, 'buyer'), 'save_room_info', { info: seatOf(room!) })
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').click()
   await see('下单成功')
 })
