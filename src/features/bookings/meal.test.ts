@@ -199,8 +199,9 @@ it.each([
   await button('查看预订详情').click()
   await expect.poll(top).toMatch('reservationDetail')
   await back()
-  await button('选好了').click() // nobody knows yet what has become of them
-  await see('网络开小差了，请稍后再试')
+  await button('选好了').click()
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  expect(top()).toContain('addDish') // nobody knows yet what has become of them
   mendLine()
   await button('选好了').click()
   if (left) await expect.element(button('用餐后支付')).toBeVisible()
