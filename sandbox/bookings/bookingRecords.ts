@@ -67,10 +67,9 @@ export const bookingRecords: Domain = {
       const isWanted = ({ status }: Booking) => body.status === undefined || status === Number(body.status)
       return {
         list: onePage(mine.filter(isWanted), body).map((booking) => sentRecord(true, world, booking, me)),
-        status_count: shownStatuses.map((status) => ({
-          status,
-          count: mine.filter((booking) => booking.status === status).length,
-        })),
+        status_count: shownStatuses.map((status) =>
+          sparse({ status, count: mine.filter((booking) => booking.status === status).length }, 'status', 'count'),
+        ),
       }
     }),
     '/api/cateringOrderDetail': ({ world, me, body }) => {

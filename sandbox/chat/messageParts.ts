@@ -1,6 +1,6 @@
 import type { SystemMessage } from '../../src/features/messages/systemMessages.ts'
 import { linesOf } from '../bookings/bookings.ts'
-import type { World } from '../domain.ts'
+import { sparse, type World } from '../domain.ts'
 import type { Message } from './messages.ts'
 
 type Parts = (world: World, message: Message) => Partial<SystemMessage>
@@ -42,20 +42,20 @@ export const afterSaleParts: Parts = ({ orders, afterSales }, { object_id, conte
 
 export const withdrawalParts: Parts = ({ withdrawals }, { object_id, step }) => {
   const withdrawal = withdrawals.find(({ cash_id }) => cash_id === object_id)
-  if (!withdrawal) return { json: { status: step } }
+  if (!withdrawal) return { json: sparse({ status: step }, 'status') }
   const { cash_id, money, bank_type, code } = withdrawal
-  return { json: { status: step }, object: { cash_id, money, bank_type, code } }
+  return { json: sparse({ status: step }, 'status'), object: { cash_id, money, bank_type, code } }
 }
 
 /** Dishes that guests have sent back. */
 export const returnParts: Parts = ({ dishReturns, bookings }, { object_id, step }) => {
   const back = dishReturns.find(({ withdraw_id }) => withdraw_id === object_id)
   const booking = bookings.find(({ order_id }) => order_id === back?.order_id)
-  if (!back || !booking) return { json: { status: step } }
+  if (!back || !booking) return { json: sparse({ status: step }, 'status') }
   const line = linesOf(booking).find(({ detail_id }) => detail_id === back.detail_id)!
   const { name, images } = line
   return {
-    json: { status: step },
+    json: sparse({ status: step }, 'status'),
     object: {
       order_id: booking.order_id,
       detail_list: [{ cate: 1, number: back.parts[0].number, catering: { name, images } }],

@@ -1,4 +1,4 @@
-import { find, lacking, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, lacking, now, onePage, refuse, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import {
   guaranteedUntil,
   orderOfItem,
@@ -46,10 +46,10 @@ function stageList({ serve_type, step }: AfterSale) {
     withdrawn: 0,
   }[step]
   const isFailed = ['refused', 'rejected', 'withdrawn'].includes(step)
-  return names.map((name, i) => ({
-    name,
-    status: (i < place ? 1 : i > place ? 0 : isFailed ? 2 : 3) as 0 | 1 | 2 | 3,
-  }))
+  return names.map((name, i) => {
+    const status = i < place ? 1 : i > place ? 0 : isFailed ? 2 : 3
+    return sparse({ name, status } as const, 'status')
+  })
 }
 
 function detailRecord(world: World, request: AfterSale) {

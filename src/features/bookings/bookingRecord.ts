@@ -6,7 +6,7 @@ import type { CateringOrder, ReturnedDish, ReturnedDishes, Settlement } from './
 declare module '@/utils/api' {
   interface Answers {
     /** The caller's own bookings, the newest first. */
-    '/api/cateringOrderListV2': { list?: BookingRecord[]; status_count?: { status: number; count: number }[] }
+    '/api/cateringOrderListV2': { list?: BookingRecord[]; status_count?: { status?: number; count?: number }[] }
     '/api/cateringOrderDetail': { order?: BookingRecord[] }
   }
 }

@@ -27,7 +27,7 @@ export interface SystemMessage {
   content?: string
   create_time?: number
   /** The step that an after-sales request, a withdrawal or a return had reached. */
-  json?: { status: number; title?: string; details?: Record<string, string> }
+  json?: { status?: number; title?: string; details?: Record<string, string> }
   object?: {
     header?: string
     cash_id?: number
@@ -116,7 +116,7 @@ export function returnedDishes({ json, object }: SystemMessage) {
     4: ['', '您已撤销退菜服务', '您撤销退菜服务，退菜服务已关闭。'],
     5: ['error', '商家已拒绝退菜服务', refused(timeout)],
   }
-  const [mark, title, text] = steps[json?.status ?? -1] ?? ['', '', '']
+  const [mark, title, text] = (json && steps[json.status ?? 0]) ?? ['', '', '']
   const pictured = lines.find(({ cate }) => cate === 1 || cate === 2)
   const dish = pictured?.cate === 1 ? pictured.catering : pictured?.material_log?.catering
   return { mark: mark && stepMarks[mark], title, text, picture: dish?.images?.[0] }

@@ -85,7 +85,7 @@ export const countOrders = async () => listIn(await ask('/api/ma/goodsOrder/grou
 /** How many bookings the restaurants have yet to serve. */
 export async function countBookings() {
   const bookings = await ask('/api/cateringOrderListV2', {}, { quiet: true })
-  const waiting = listIn(bookings, 'status_count')?.filter(({ status }) => Number(status) <= 1)
+  const waiting = listIn(bookings, 'status_count')?.filter(({ status = 0 }) => Number(status) <= 1)
   return waiting && sum(waiting.map(({ count }) => Number(count || 0)))
 }
 

@@ -68,7 +68,7 @@ export interface AfterSaleDetail {
     title: string
     desc: string
     /** 0 still ahead, 1 done, 2 failed, 3 in progress. */
-    stage_list: { name: string; status: 0 | 1 | 2 | 3 }[]
+    stage_list: { name: string; status?: 0 | 1 | 2 | 3 }[]
   }
   details: {
     code: string
