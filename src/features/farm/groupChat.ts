@@ -125,8 +125,8 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   }
 
   async function join() {
-    room ??= await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { mute: true })
-    if (!room || hasLeft) return
+    if (!room?.room_id) room = await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { mute: true })
+    if (!room?.room_id || hasLeft) return
     const token = currentToken()
     if (token && !isConnected()) {
       const address = withQuery(settings.IM_WS_URL, { token, room_id: room.room_id })
