@@ -136,6 +136,16 @@ it.each(places)('believes in no connection to $name from before the phone has sl
   expect(line.tries, 'the sleep has cost none').toBe(5)
 })
 
+it('waits for no connection that does not open', async () => {
+  const [chat] = places
+  const line = await connect(chat)
+  line.cut()
+  const { connect: fail } = transport
+  transport.connect = (url) => ({ ...fail(url) }) // it never tells that it has failed
+  await pass(3 + 15 + 6)
+  expect(line.tries).toBe(2)
+})
+
 it('asks no more once it was refused', async () => {
   const [chat] = places
   const line = await connect(chat)

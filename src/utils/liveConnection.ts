@@ -15,6 +15,8 @@ interface Listener<Frame> {
 
 /** After this time, in ms, a phone has slept so deeply that it still believes in connections that have died. */
 const deepSleep = 60_000
+/** A connection that hasn't opened by then, in ms, waits for a network that was lost meanwhile. */
+const patience = 15_000
 const living = new Set<{ giveUp(hasSlept: boolean): void }>()
 let hiddenAt = 0
 addEventListener(
@@ -39,6 +41,7 @@ export function openConnection<Frame extends object>(
   const ready = new Promise<boolean>((resolve) => (settle = resolve))
   const socket = connectSocket(address, {
     open() {
+      clearTimeout(timer)
       state.value = 'open'
       settle(true)
       opened?.()
@@ -63,6 +66,7 @@ export function openConnection<Frame extends object>(
   })
 
   function end() {
+    clearTimeout(timer)
     state.value = 'ended'
     living.delete(connection)
     settle(false)
@@ -86,6 +90,7 @@ export function openConnection<Frame extends object>(
       ended?.(hasSlept)
     },
   }
+  const timer = setTimeout(connection.giveUp, patience)
   living.add(connection)
   return connection
 }
