@@ -42,24 +42,29 @@ export function useHistory<Line extends Partial<ChatMessage>>({
     for (const message of missed) arrived(message)
   }
 
-  let known: Promise<unknown> | undefined
-  /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each. */
-  async function catchUp(ready: Promise<unknown>) {
-    if (known === ready) return
-    if (!hasBegun) await readNewest() // people needn't wait for the connection
-    await ready
-    await readNewest()
-    known = ready
-  }
-
   let isLoading = false
+  /** Somebody wants to read on, but the older lines have not arrived. */
+  let isOlderDue = false
   async function loadOlder() {
     const oldest = lines.value.find(({ id }) => id)?.id
     if (!oldest || !hasBegun || isLoading) return
-    isLoading = true
+    isLoading = isOlderDue = true
     const page = await load(oldest).finally(() => (isLoading = false))
+    isOlderDue = false
     if (page && lines.value.find(({ id }) => id)?.id === oldest)
       lines.value = [...without(page, lines.value), ...lines.value]
+  }
+
+  let known: Promise<unknown> | undefined
+  /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each. */
+  async function catchUp(ready: Promise<unknown>) {
+    if (known !== ready) {
+      if (!hasBegun) await readNewest() // people needn't wait for the connection
+      await ready
+      await readNewest()
+      known = ready
+    }
+    if (isOlderDue) await loadOlder()
   }
 
   return {

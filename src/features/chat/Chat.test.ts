@@ -119,6 +119,21 @@ it('shows every message once, also one that was faster than the first page', asy
   await expect.poll(() => scrollUp() && lines().length).toBeGreaterThan(15)
 })
 
+it('goes on to older lines that did not arrive once the line is there again', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.useFakeTimers()
+  const { answer, cut } = openChat(201, 'buyer')
+  await expect.poll(() => lines().length).toBe(10)
+  await vi.advanceTimersByTimeAsync(1000)
+  answer('/im/api/chat/messages/*', { lost: true }, { times: 1 })
+  const log = page.getByRole('log').element()
+  log.scrollTop = -log.scrollHeight
+  await see('网络开小差了')
+  cut()
+  await vi.advanceTimersByTimeAsync(3000)
+  await expect.poll(() => lines().length).toBeGreaterThan(15)
+})
+
 it('sends photos and orders, and offers a photo again that did not arrive', async () => {
   const { answer, room } = openChat(201, 'buyer')
   await expect.poll(() => room().phones.size).toBe(1)
