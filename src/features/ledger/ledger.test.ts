@@ -280,12 +280,13 @@ it('leads whoever has no book to the form, and opens each new book', async () =>
   await expect.element(page.getByRole('button', { name: '种植账本' }).first()).toBeVisible()
   expect(world.ledgerBooks.at(-1)).toMatchObject({ owner: 1003, color: 1, name: '种植账本' })
   await tap('新建账本')
+  await page.getByLabelText('账本名称').fill('鸡棚')
   await tap('养殖账本')
   await tap(/请选择账本颜色/)
   await tap('天空蓝')
   await tap('提交信息')
   await see('新建账本成功')
-  await expect.element(page.getByRole('button', { name: '养殖账本' })).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(page.getByRole('button', { name: '鸡棚' })).toHaveAttribute('aria-pressed', 'true')
 })
 
 it('raises the whole budget when its parts outgrow it, and says so', async () => {
