@@ -169,12 +169,13 @@ it('finds dishes by a word, and brings back the whole menu with a tap on a categ
 it('leads to the dish that the restaurant wants to be ordered', async () => {
   openApp(`${menu}?farmId=201`, { as: 'buyer', world })
   await bookSeat.click()
+  await page.getByText('女士').click()
   await confirmSeat()
   await button('未点必选品').click()
   await expect.element(dish('柴火米饭')).toBeInViewport()
   await new Promise((resolve) => setTimeout(resolve, 300)) // the list has told where it stands
   await expect.element(button('主食点心')).toHaveAttribute('aria-current', 'true')
-  expect(getStore('order_linkman')).toBe('林晓雨') // for the next time
+  expect([getStore('order_linkman'), getStore('order_gender')]).toEqual(['林晓雨', 1]) // for the next time
 })
 
 it('asks the guests at a table how many they are, and shares the order with whoever sits there too', async () => {

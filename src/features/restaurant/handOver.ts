@@ -64,8 +64,9 @@ declare module '@/host/storage' {
     bookingSetArr: []
     /** What had been added to a meal before more dishes were sent, until those are answered. */
     addedBefore: number[]
-    /** Who has booked last. */
+    /** Who has booked last, and whether that is a gentleman (0) or a lady. */
     order_linkman: string
+    order_gender: number
   }
 }
 

@@ -189,6 +189,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     sitDown()
     isSeatOpen.value = false
     setStore('order_linkman', seat.form.member_name)
+    setStore('order_gender', seat.form.genderCurrent)
     onSeat?.()
     if (isDirect) await handOverBooking()
     await required.load()
@@ -252,7 +253,9 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   function fillContact() {
     const { mobile = '' } = getStore('user_Info') || {}
     seat.form.member_mobile ||= isScan ? '' : mobile
-    seat.form.member_name ||= getStore('order_linkman') || ''
+    if (seat.form.member_name) return
+    seat.form.member_name = getStore('order_linkman') || ''
+    seat.form.genderCurrent = getStore('order_gender') || 0
   }
 
   return reactive({
