@@ -138,7 +138,8 @@ export function useDishCart(
       const number = sum([entry, ...same].map(countOf))
       for (const one of [entry, ...same]) one.taps = 0
       const isDone = await isAccepted(source().change(id, line, number))
-      if (isDone && same.length) await isAccepted(source().remove(same.map(({ told }) => told.id)))
+      const joined = same.flatMap(({ told }) => told.id ?? [])
+      if (isDone && joined.length) await isAccepted(source().remove(joined))
       await readQuietly()
     })
 

@@ -143,7 +143,7 @@ export function useConfirmation() {
       sum(lines.value.map(({ catering_id, count }) => (catering_id === id ? count : 0)))
     const visit = { isScan: isAtTable, region_id: seat.table?.region_id, people: seat.form.goCount, portionsOf }
     const names = missingNames(plans ?? [], visit)
-    if (names === later) return true
+    if (!names || names === later) return true
     const message = `${visit.people}人用餐，餐厅要求再点${names}。没有点够，用餐后不能结账。`
     const goesBack = await decide('提示', message, '去加菜', '到店再点')
     if (goesBack) await leave()
