@@ -42,6 +42,7 @@ export const profile: Domain = {
       return {
         memberInfo: {
           ...lacking(member, ...untold),
+          wallet: sparse(me.wallet, 'balance', 'balance_nd'),
           qrcode: String(me.user_id),
           follow,
           member_user_id: badge?.id ?? 0,

@@ -233,7 +233,7 @@ export const members: Domain = {
       Object.assign(member, { level: 1, since: now(), active_at: now() })
     }),
     '/api/ma/farmMember/user/accountInfo/:farm': signedIn(({ world, me, params }) => ({
-      total_integrals: sumOf(pointsOf(world, me.user_id, params.farm)),
+      total_integrals: sumOf(pointsOf(world, me.user_id, params.farm)) || undefined,
     })),
     '/api/ma/farmMember/user/transactionList/:farm': signedIn(({ world, me, params, body }) => ({
       items: onePage(pointsOf(world, me.user_id, params.farm), body),

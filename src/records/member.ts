@@ -4,7 +4,7 @@ import { isSignedIn } from '@/utils/session'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/memberInfo': { memberInfo?: MemberInfo }
+    '/api/memberInfo': { memberInfo?: Omit<MemberInfo, 'wallet'> & { wallet?: Partial<MemberInfo['wallet']> } }
   }
 }
 
@@ -26,7 +26,7 @@ export interface MemberInfo {
   /** How much is in the member's collection. */
   follow?: number
   /** Money in fen, and farm beans. */
-  wallet?: { balance: number; balance_nd: number }
+  wallet: { balance: number; balance_nd: number }
   /** The farm membership whose badge the member wears; its level is frozen at status 0, or without any. */
   member_user_info?: { status?: number; level_snapshot: { level: number; name: string } } | null
   member_user_id?: number
@@ -36,7 +36,10 @@ export interface MemberInfo {
 }
 
 /** The member's record as it is now; nothing when the server did not give it. */
-export const loadMember = async () => (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
+export async function loadMember(): Promise<MemberInfo | undefined> {
+  const member = (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
+  return member && { ...member, wallet: { balance: 0, balance_nd: 0, ...member.wallet } }
+}
 
 /** How the signed-in member signs what they publish, by what the phone knows of them. */
 export function signature(member: Partial<MemberInfo> = getStore('user_Info') || {}) {

@@ -26,7 +26,7 @@ export function usePaymentChoice(amount: () => number) {
       if (canPayBy(wanted)) channel.value = wanted
     },
     pay_type: computed(() => (channel.value === 1 ? 'WeChat' : 'Wallet')),
-    loadBalance: () => take(balance, async () => (await loadMember())?.wallet?.balance),
+    loadBalance: () => take(balance, async () => (await loadMember())?.wallet.balance),
   })
   return choice
 }

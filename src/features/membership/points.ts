@@ -3,7 +3,7 @@ import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/farmMember/user/accountInfo/:farm': { total_integrals: number }
+    '/api/ma/farmMember/user/accountInfo/:farm': { total_integrals?: number }
     '/api/ma/farmMember/user/transactionList/:farm': {
       items?: Lacking<PointsTransaction, 'remark' | 'member_integrals'>[]
     }
@@ -17,8 +17,10 @@ interface PointsTransaction {
   member_integrals: number
 }
 
-export const loadPoints = async (farm: number) =>
-  (await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true }))?.total_integrals
+export async function loadPoints(farm: number) {
+  const found = await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true })
+  return found === undefined ? undefined : (found?.total_integrals ?? 0)
+}
 
 export async function listTransactions(farm: number, page: PageRequest) {
   const found = await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true })

@@ -42,11 +42,7 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
   const plans = ref<RechargePlan[]>()
 
   const take = useOwnFigures()
-  const loadWallet = () =>
-    take(wallet, async () => {
-      const member = await loadMember()
-      return member && (member.wallet ?? { balance: 0, balance_nd: 0 })
-    })
+  const loadWallet = () => take(wallet, async () => (await loadMember())?.wallet)
   async function loadPlans() {
     try {
       plans.value = listIn(await ask('/api/planList', {}, { quiet: true }), 'list')
