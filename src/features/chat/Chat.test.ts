@@ -124,11 +124,11 @@ it('goes on to older lines that did not arrive once the line is there again', as
   vi.useFakeTimers()
   const { answer, cut } = openChat(201, 'buyer')
   await expect.poll(() => lines().length).toBe(10)
-  await vi.advanceTimersByTimeAsync(1000)
-  answer('/im/api/chat/messages/*', { lost: true }, { times: 1 })
+  const mend = answer('/im/api/chat/messages/*', { lost: true })
   const log = page.getByRole('log').element()
   log.scrollTop = -log.scrollHeight
   await see('网络开小差了')
+  mend()
   cut()
   await vi.advanceTimersByTimeAsync(3000)
   await expect.poll(() => lines().length).toBeGreaterThan(15)
