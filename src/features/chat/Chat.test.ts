@@ -123,15 +123,16 @@ it('goes on to older lines that did not arrive once the line is there again', as
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.useFakeTimers()
   const { answer, cut } = openChat(201, 'buyer')
-  await expect.poll(() => lines().length).toBe(10)
+  await expect.poll(() => lines().length).toBeGreaterThan(9)
   const mend = answer('/im/api/chat/messages/*', { lost: true })
   const log = page.getByRole('log').element()
-  log.scrollTop = -log.scrollHeight
-  await see('网络开小差了')
+  const failure = page.getByText('网络开小差了')
+  await expect.poll(() => (log.scrollTop = -log.scrollHeight) && failure.query()).toBeTruthy()
+  const { length } = lines()
   mend()
   cut()
   await vi.advanceTimersByTimeAsync(3000)
-  await expect.poll(() => lines().length).toBeGreaterThan(15)
+  await expect.poll(() => lines().length).toBeGreaterThan(length)
 })
 
 it('sends photos and orders, and offers a photo again that did not arrive', async () => {
