@@ -61,6 +61,7 @@ function messageRecord({ messages }: ChatRoom, message: Said): ChatMessage {
   const quoted = messages.find(({ id }) => id === message.reply_id)
   return {
     ...message,
+    read_by: message.read_by.length ? message.read_by : undefined, // some servers leave out an empty list
     ...(message.type === 4 && { sender_user: undefined }), // nobody says it
     ...(quoted && { reply_message: { type: quoted.type, text: quoted.text } }),
   }

@@ -17,7 +17,7 @@ export function readUpTo(messages: ChatMessage[], places: Place[], height: numbe
   let nearest: { id: MessageId; distance: number } | undefined
   messages.forEach((message, index) => {
     const place = places[index]
-    const isNews = message.id && !isSameId(message.sender_id, chat_id) && message.read_by && !isRead(message)
+    const isNews = message.id && !isSameId(message.sender_id, chat_id) && !isRead(message)
     if (!isNews || !place || place.top >= height) return
     const distance = Math.abs(place.bottom - height)
     if (!nearest || distance < nearest.distance) nearest = { id: message.id, distance }
