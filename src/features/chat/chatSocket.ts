@@ -18,7 +18,7 @@ interface ReadUpTo {
 export type ChatClientFrame = { type: 'message'; content: ChatContent } | { type: 'updateStatus'; content: ReadUpTo }
 
 export type ChatServerFrame =
-  | { code: number; type: 'message' | 'systemNotify'; data: ChatMessage | null }
+  | { code: number; type: 'message' | 'systemNotify'; data?: ChatMessage }
   | { code: number; type: 'login'; data: ChatLogin }
   | {
       code: number
@@ -52,11 +52,11 @@ export function useChatSocket({ url, roomInfo, messageList, loginInfo, heard, en
   }
 
   function hear(frame: ChatServerFrame) {
-    if (frame?.code !== 200) return
+    if (frame.code !== 200 || !frame.data) return
     if (frame.type === 'login') loginInfo.value = frame.data
     else if (frame.type === 'updateStatus') markRead(frame.data.update_status_response)
-    else if (frame.type === 'systemNotify' && frame.data) messageList.value.push(frame.data)
-    else if (frame.type === 'message' && frame.data) {
+    else if (frame.type === 'systemNotify') messageList.value.push(frame.data)
+    else if (frame.type === 'message') {
       const message = frame.data
       if (!messageList.value.some(({ id }) => isSameId(id, message.id))) messageList.value.push(message)
       heard?.(message)

@@ -82,7 +82,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
       const wanted = { room_id: room!.room_id, last_message_id: String(last_message_id), limit: '20' }
       return listIn(await ask('GET /im/api/chat/messages/:room_id', wanted, { quiet: true }))
     },
-    arrived: (message) => isOwn(message) && input.arrived(message.text),
+    arrived,
     ending: [announcement],
   })
   const { lines } = history
@@ -92,6 +92,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   let chat_id: MessageId | undefined
   const isViewer = ownMessages()
   const isOwn = (line: ChatMessage) => (chat_id ? isSameId(line.sender_id, chat_id) : isViewer(line))
+  function arrived(message: ChatMessage, isLive?: boolean) {
+    if (isOwn(message)) input.arrived(message.text, isLive)
+    else if (!['LogInNotify', 'LogOutNotify'].includes(String(message.sender_id))) came()
+  }
   const input = useChatInput({ room: `group/${farm_id}`, giveUp: () => connection?.giveUp() })
   let room: ChatRoomRecord | null | undefined
   let connection: ReturnType<typeof openConnection<Frame>> | undefined
@@ -104,6 +108,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   })
 
   function hear({ type, data }: Frame) {
+    if (!data) return
     if (type === 'login') {
       chat_id = data.user.chat_id
       presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
@@ -113,8 +118,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     } else if (type === 'message' && isPresence(data)) presence.tell(data)
     else if (type === 'message') {
       history.add(data)
-      if (isOwn(data)) input.arrived(data.text, true)
-      else if (!['LogInNotify', 'LogOutNotify'].includes(String(data.sender_id))) came()
+      arrived(data, true)
     }
   }
 
