@@ -140,7 +140,7 @@ export function plainText(text?: string | null) {
 /** Opens a post, or an article, from a list; `index` is its place there. */
 export function openPost(post: ContentItem, index: number) {
   const { article_id: id, cate_id } = post
-  if (Number(cate_id) === 6) return open('/pages/particulars/article/article', { id, index })
+  if (cate_id === 6) return open('/pages/particulars/article/article', { id, index })
   setStore('space', JSON.stringify(post))
   return open('/package1/pages/spaceDetail/spaceDetail', { id, index })
 }

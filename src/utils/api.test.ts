@@ -64,11 +64,11 @@ it('reads null and an id "0" as nothing, and takes what a busy server refuses fo
   expect(state.value).toBe('failed')
   answer(
     '/api/memberInfo',
-    { code: 200, data: { memberInfo: { name: null, tags: [1, null], age: 0, farm_id: '0' } } },
+    { code: 200, data: { memberInfo: { name: null, tags: [1, null], age: 0, farm_id: '0', cate_id: '6' } } },
     { times: 1 },
   )
   await load()
-  expect(found.value).toEqual({ memberInfo: { tags: [1, null], age: 0, farm_id: 0 } })
+  expect(found.value).toEqual({ memberInfo: { tags: [1, null], age: 0, farm_id: 0, cate_id: 6 } })
   answer('/api/memberInfo', { code: 200, data: null })
   await load()
   expect(state.value).toBe('gone')

@@ -76,15 +76,16 @@ const bearer = () => {
 }
 /**
  * Servers write `null` where they have nothing. Without these fields default values work; `data` itself keeps its
- * null, which says that there is none. Where ids are texts, nobody's is "0": it becomes a 0, which is nothing, too.
+ * null, which says that there is none. Where ids are texts, "0" is nobody's, as 0 is, and kinds of things are numbers.
  */
-export function dropNulls(value: unknown) {
+export function tidy(value: unknown) {
   if (!value || typeof value !== 'object') return
   const record = value as Record<string, unknown>
   for (const [name, inner] of Object.entries(value)) {
     if (inner === null && !Array.isArray(value)) delete record[name]
-    else if (inner === '0' && name.endsWith('_id')) record[name] = 0
-    else dropNulls(inner)
+    else if (name === 'cate_id' ? /^\d+$/.test(inner) : name.endsWith('_id') && inner === '0')
+      record[name] = Number(inner)
+    else tidy(inner)
   }
 }
 
@@ -167,7 +168,7 @@ async function exchange(url: string, options: Parameters<typeof request>[1]) {
   const reply = await request<ApiResponse | undefined>(url, options)
   if (reply.data?.code === undefined) return reply
   if (doubt === before) doubt = undefined // an older question tells nothing about the line now
-  dropNulls(reply.data.data)
+  tidy(reply.data.data)
   return reply
 }
 

@@ -1,6 +1,6 @@
 import { onUnmounted, shallowRef } from 'vue'
 import { connectSocket, onHide, onNetworkChange, onShow, RequestError } from '@/host'
-import { dropNulls, tellFailure } from './api'
+import { tellFailure, tidy } from './api'
 
 interface Listener<Frame> {
   opened?(): void
@@ -54,7 +54,7 @@ export function openConnection<Frame extends object>(
         return // nothing that was meant for the app
       }
       if (!frame || typeof frame !== 'object') return
-      dropNulls(frame)
+      tidy(frame)
       heard(frame)
     },
     error: failed,

@@ -117,14 +117,14 @@ function postItem(row: CollectedPost): Item {
 const openArticle = (id?: number) => open('/pages/particulars/article/article', { id })
 
 function filmItem(row: CollectedPost): Item {
-  if (Number(row.cate_id) === 1)
+  if (row.cate_id === 1)
     return { ...postItem(row), open: row.is_deleted ? undefined : () => openArticle(row.article_id) }
   return { ...postItem(row), open: () => openVideo(row, row.postion) }
 }
 
 function textItem(row: CollectedPost): Item {
   const { article_id: id, cate_id, is_deleted } = row
-  const show = () => (Number(cate_id) === 6 ? openArticle(id) : open('/package1/pages/spaceDetail/spaceDetail', { id }))
+  const show = () => (cate_id === 6 ? openArticle(id) : open('/package1/pages/spaceDetail/spaceDetail', { id }))
   return { ...postItem(row), open: is_deleted ? undefined : show }
 }
 

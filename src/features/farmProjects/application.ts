@@ -152,8 +152,7 @@ export function fromTemplate(template: ProjectTemplate): ProjectForm {
   const { name, cate_id, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit } = whole
   const { delivery_detail, number, info_string, invest, model, producer_detail } = whole
   return {
-    cate_id: Number(cate_id) === 2 ? 2 : 1,
-    ...{ name, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit },
+    ...{ name, cate_id, seed, seed_image, plant_number, plant_unit, yield_number, yield_unit },
     ...{ delivery_detail, number, info_string, invest, model, producer_detail },
     coverList: picturesOf(whole.images).slice(0, 5).map(storedImage),
     farmer: readFarmer(whole.farmer),

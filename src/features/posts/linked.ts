@@ -65,7 +65,7 @@ const kinds: Record<number, (other: never) => Linked> = {
     text: address || '暂无地址',
     isPlace: true,
     open: () =>
-      Number(cate_id) === 6
+      cate_id === 6
         ? open('/pages/particulars/article/article', { id })
         : open('/package1/pages/spaceDetail/spaceDetail', { id }),
   }),
