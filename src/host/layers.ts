@@ -5,8 +5,8 @@ import { computed, nextTick, shallowReactive, watch, type ShallowRef } from 'vue
  * back key closes the one on top, nothing behind it can be reached, and the focus comes back from it.
  */
 interface Layer {
-  /** It hangs on a field that is being typed into: what lies around it stays in reach. */
-  isList?: boolean
+  /** Only the phone's back key minds it: what lies around it stays in reach. */
+  forKey?: boolean
   /** Missing when it lies over the whole app. Else it belongs to the page that holds it, and is covered with it. */
   element?: HTMLElement
   /** Closes it as a tap beside it does; may also refuse. */
@@ -40,7 +40,7 @@ let outOfReach: HTMLElement[] = []
 function coverRest() {
   for (const part of outOfReach) part.inert = false
   outOfReach = []
-  const covering = layers.filter(({ isList }) => !isList)
+  const covering = layers.filter(({ forKey }) => !forKey)
   const tops = new Map(covering.map(({ element }) => [element?.closest('.page'), element]))
   for (const [page, top] of tops) {
     for (let part = page && top; part && part !== page; part = part.parentElement!) {
@@ -87,15 +87,13 @@ export function openLayer(close: () => void, element?: HTMLElement) {
 export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
   watch(element, (shown, _, whenGone) => void (shown && whenGone(openLayer(close, shown))), { flush: 'post' })
 
-/** For a list that hangs on a field while somebody types: the phone's back key closes only that. */
-export const useList = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
-  watch(
-    element,
-    (shown, _, whenGone) => {
-      if (!shown) return
-      const layer = { isList: true, element: shown, close }
-      layers.push(layer)
-      whenGone(() => layers.splice(layers.indexOf(layer), 1))
-    },
-    { flush: 'post' },
-  )
+/** Lets the phone's back key do something else, and nothing more. The returned function ends that. */
+export function takeBackKey(close: () => void, element?: HTMLElement) {
+  const layer = { forKey: true, element, close }
+  layers.push(layer)
+  return () => void layers.splice(layers.indexOf(layer), 1)
+}
+
+/** The same as long as an element is there, such as a list that hangs on a field while somebody types. */
+export const useBackKey = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
+  watch(element, (shown, _, whenGone) => void (shown && whenGone(takeBackKey(close, shown))), { flush: 'post' })

@@ -1,35 +1,36 @@
-import { computed, nextTick, watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { decide, isWaiting } from './dialogs'
-import { appCovered, closeScreens, layers, topLayer } from './layers'
+import { appCovered, closeScreens, takeBackKey, topLayer } from './layers'
 import { leaveWork, pressBack, topPage } from './pages'
 
 const after = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms))
 const patience = 2000
 
-const waiting = computed(isWaiting)
-let held: ReturnType<typeof holdBack> | undefined
+/** What the back key waits for. */
+let held: { hasArrived: boolean } | undefined
 
 /**
- * To be told of whatever is sent, and of what a form asks for right before. While the loading indicator shows for it, the phone's back key waits, too: once it has
- * arrived the key does what it always does, otherwise its user is still there, with what they wrote.
+ * To be told of whatever is sent, and of what a form asks for right before. While the loading indicator shows for it, the
+ * phone's back key waits, too: once it has arrived the key does what it always does, otherwise its user is still there,
+ * with what they wrote.
  */
 export function whileSent<Answer>(work: Promise<Answer>, isDone: (answer: Answer) => boolean = Boolean) {
   const arrived = work.then(isDone, () => false)
   void nextTick(async () => {
-    if (!waiting.value) return // it is sent in the background
-    if (!held || !layers.includes(held)) held = holdBack()
-    held.hasArrived = await arrived
+    if (!isWaiting()) return // it is sent in the background
+    const works = (held ??= holdBack())
+    works.hasArrived = await arrived
   })
   return work
 }
 
-/** Lies over everything, for the back key alone, until the whole work has ended. */
+/** Holds the back key until the whole work has ended. */
 function holdBack() {
+  const works = { hasArrived: false }
   const page = topPage.value
   const below = topLayer()
-  const layer = { isList: true, element: page?.view, close: press, hasArrived: false }
-  layers.push(layer)
-  const isOver = () => !layers.includes(layer)
+  const letGo = takeBackKey(press, page?.view)
+  const isOver = () => held !== works
   let isPressed = false
   let question: Promise<unknown> | undefined
 
@@ -52,15 +53,16 @@ function holdBack() {
 
   function end() {
     stop()
-    layers.splice(layers.indexOf(layer), 1)
+    letGo()
+    held = undefined
   }
-  const stop = watch(waiting, async () => {
+  const stop = watch(isWaiting, async () => {
     await after() // one request may follow the other
-    if (waiting.value || isOver()) return
+    if (isWaiting() || isOver()) return
     end()
     if (question) closeScreens()
     await question
-    if (isPressed && layer.hasArrived) void pressBack(() => topPage.value === page && topLayer() === below)
+    if (isPressed && works.hasArrived) void pressBack(() => topPage.value === page && topLayer() === below)
   })
-  return layer
+  return works
 }

@@ -10,7 +10,7 @@ import {
   removeStore,
   setStore,
   toast,
-  useList,
+  useBackKey,
   usePage,
   type Stored,
 } from '@/host'
@@ -165,7 +165,7 @@ export function useDraft<Key extends DraftKey>(
     const before = ref<string>()
     onMounted(() => (before.value = held ? '' : JSON.stringify(fields())))
     const isCorrected = () => before.value !== undefined && JSON.stringify(fields()) !== before.value
-    useList(
+    useBackKey(
       computed(() => (!isOver.value && isCorrected() && page.view) || null),
       leaveForm,
     )
