@@ -55,3 +55,19 @@ it('closes a layer also where there is no page to go back to, and leaves no step
   await pressBack()
   await expectRoutes('home')
 })
+
+it('takes the second tap of a double tap for nothing once the first one has closed a question', async () => {
+  openApp('/pages/mine/mine', { as: 'buyer' })
+  const finger = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX: 200, clientY: 400 }
+  const tap = (place: Element) => place.dispatchEvent(new PointerEvent('click', finger))
+  const below = page.getByText('我的订单')
+  await expect.element(below).toBeVisible()
+  const answer = confirm('提示', '确定吗？')
+  const no = page.getByRole('button', { name: '取消' })
+  await expect.element(no).toBeVisible()
+  expect(tap(no.element())).toBe(true)
+  expect(tap(below.element())).toBe(false)
+  expect(await answer).toBe(false)
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(tap(below.element())).toBe(true)
+})

@@ -51,6 +51,22 @@ function coverRest() {
   for (const part of outOfReach) part.inert = true
 }
 
+let lastTap = { at: 0, x: 0, y: 0, place: null as Element | null }
+/** The second tap of a double tap must not hit what the first one has opened or uncovered, nor a third one. */
+function dropSecond(event: MouseEvent) {
+  const { detail, clientX: x, clientY: y, target } = event
+  if (!detail || (event as PointerEvent).pointerType === 'mouse') return // that was no finger
+  const at = Date.now()
+  const isQuick = at - lastTap.at < 300 && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
+  const hit = (target as Element).closest('.popup, .van-dialog, .page')
+  const place = isQuick ? lastTap.place : hit
+  lastTap = { at, x, y, place }
+  if (place === hit) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+addEventListener('click', dropSecond, true)
+
 // Safari gives no focus to a button that is tapped.
 let tapped: HTMLElement | null = null
 addEventListener('click', ({ target }) => (tapped = (target as Element).closest?.('a, button, [tabindex]')), true)
