@@ -168,6 +168,7 @@ const untraced: [...Form, records?: string, isListed?: true][] = [
     '发布',
     '/api/activityAdd',
     '我的活动',
+    true,
   ],
   [
     'farm news',

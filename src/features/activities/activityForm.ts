@@ -5,9 +5,10 @@ import { picturesOf } from '@/records/posts'
 import { ask, submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { plainYuan, toFen } from '@/utils/money'
-import { sendOnce } from '@/utils/sendOnce'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 import type { ActivityRecord } from './activity'
+import { listActivities, type ActivityRow } from './lists'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -81,7 +82,8 @@ const filledIn = (activity: ActivityRecord): ActivityDraft => ({
 const isTouched = ({ arrimg, datetimerange, checkvalue, ...texts }: ActivityDraft) =>
   arrimg.length > 0 || datetimerange[0] > 0 || !checkvalue || Object.values(texts).some(Boolean)
 
-const deed = { name: '活动', records: '我的活动', address: '/package2/pages/activity/activity' } as const
+export const ownActivities = { address: '/package2/pages/activity/activitytxt/activitytxt', query: { id: 1 } } as const
+const deed = { name: '活动', records: '我的活动', ...ownActivities } as const
 
 /** A new activity with its draft, or one that its organizer corrects. */
 export function useActivityForm(isEdit: boolean) {
@@ -114,13 +116,23 @@ export function useActivityForm(isEdit: boolean) {
       address: form.address1,
       reality: form.checkvalue ? 0 : toFen(form.reality),
     }
+    const { tittle, image, address } = activity
+    const isThere = async () =>
+      findIn<Partial<ActivityRow>>(await listActivities(0, 0, { current_page: 0, page_size: 10 }), {
+        tittle,
+        image,
+        address,
+        start_time,
+      })
     const isDone = edited
       ? await submit(
           '/api/activityEdit',
           { ...activity, activity_id: edited.activity_id, show: edited.show },
           { failure: '修改失败' },
         )
-      : await sendOnce(deed, () => submit('/api/activityAdd', activity, { failure: '发布失败' }))
+      : await sendOnce(deed, () =>
+          submit('/api/activityAdd', activity, { failure: '发布失败' }).catch(unlessFound(isThere)),
+        )
     if (isDone) draft.discard()
     return Boolean(isDone)
   }
