@@ -111,7 +111,7 @@ function ask(question: DialogOptions) {
 }
 
 /** Under a question about cancelling something "取消" would read like a yes. */
-const no = (question: string) => (/取消|取关|撤销申请/.test(question) ? '考虑一下' : '取消')
+const no = (question: string) => (/取消|取关|撤销(申请|资源)/.test(question) ? '考虑一下' : '取消')
 
 /** Asks a question whose two answers both do something; gives nothing when the user went back instead. */
 export const decide = (
