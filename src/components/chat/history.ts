@@ -23,13 +23,15 @@ export function useHistory<Line extends Partial<ChatMessage>>({
 }: Room<Line | ChatMessage>) {
   const lines = ref([]) as Ref<(Line | ChatMessage)[]>
 
-  /** The newest page has come. What the connection brings may be faster. */
-  let hasBegun = false
+  /** How often the newest page has come. What the connection brings may be faster. */
+  let readings = 0
   /** Older lines stay, unless so much was said meanwhile that others are missing between. */
-  async function readNewest() {
+  async function readNewest(): Promise<void> {
     const last = lines.value.at(-1)
+    const known = readings
     const page = await load('0')
     if (!page) throw new HandledError('refused')
+    if (readings !== known) return readNewest() // another answer has changed the lines meanwhile
     const end = last ? lines.value.indexOf(last) + 1 : 0
     const before = lines.value.slice(0, end)
     const since = lines.value.slice(end)
@@ -38,7 +40,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
       without(page, before).length < page.length
         ? [...before.map((line) => page.find(({ id }) => isSameId(id, line.id)) ?? line), ...missed, ...since]
         : [...page, ...ending, ...without(since, page)]
-    hasBegun = true
+    readings++
     for (const message of missed) arrived(message)
   }
 
@@ -47,7 +49,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
   let isOlderDue = false
   async function loadOlder() {
     const oldest = lines.value.find(({ id }) => id)?.id
-    if (!oldest || !hasBegun || isLoading) return
+    if (!oldest || !readings || isLoading) return
     isLoading = isOlderDue = true
     const page = await load(oldest).finally(() => (isLoading = false))
     isOlderDue = false
@@ -55,14 +57,14 @@ export function useHistory<Line extends Partial<ChatMessage>>({
       lines.value = [...without(page, lines.value), ...lines.value]
   }
 
-  let known: Promise<unknown> | undefined
+  let caughtUp: Promise<unknown> | undefined
   /** Reads what a connection could not tell, as it wasn't `ready` yet, once for each. */
   async function catchUp(ready: Promise<unknown>) {
-    if (known !== ready) {
-      if (!hasBegun) await readNewest() // people needn't wait for the connection
+    if (caughtUp !== ready) {
+      if (!readings) await readNewest() // people needn't wait for the connection
       await ready
       await readNewest()
-      known = ready
+      caughtUp = ready
     }
     if (isOlderDue) await loadOlder()
   }
