@@ -25,6 +25,15 @@ export function listIn(answer: object | null | undefined | void, name?: string) 
 export const untilEmpty = <Row>(rows: Row[] | undefined, answer: unknown[] | undefined = rows) =>
   rows && { rows, more: Boolean(answer?.length) }
 
+/** Each row once: after somebody has added one to a list, its next page begins with the last row of the page before. */
+export function eachOnce<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
+  const known = new Set<unknown>()
+  return rows.filter((row) => {
+    const key = keyOf(row)
+    return !known.has(key) && known.add(key)
+  })
+}
+
 type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 
 function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {

@@ -1,5 +1,5 @@
 import { ask, type Lacking } from '@/utils/api'
-import { plainYuan } from '@/utils/money'
+import { perUnit, plainYuan } from '@/utils/money'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
@@ -103,7 +103,10 @@ export function plotFacts(plot: PropertyPlot): [name: string, value: string | nu
     ['签约金额', `${plainYuan(money)}元`],
   ]
   if (plot.status !== 4) {
-    contract.push(['预计产出', `${plot.estimate}${unit}/${plot.plant_unit}`], ['实际产出', `${plot.actual}/${unit}`])
+    contract.push(
+      ['预计产出', `${plot.estimate}${unit}${perUnit(plot.plant_unit)}`],
+      ['实际产出', `${plot.actual}${perUnit(unit)}`],
+    )
     return contract
   }
   const count = plot.break ? break_info.count : '自定义'

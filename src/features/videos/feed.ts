@@ -5,7 +5,7 @@ import { kinds } from '@/records/likes'
 import { keyOf, listFilms, listVillageFilms, type Film } from '@/records/videos'
 import { submit, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { usePager } from '@/utils/pager'
+import { eachOnce, usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -61,8 +61,7 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
     // Pages of the long feed may be short: only an empty one ends it.
     return rows && { rows, more: !isOwner && rows.length >= (isLong ? 1 : page_size) }
   })
-  /** Each once: after somebody has published one, a page begins with the last film of the page before. */
-  const films = computed(() => [...new Map(later.rows.map((film) => [keyOf(film), film])).values()])
+  const films = computed(() => eachOnce(later.rows, keyOf))
   /** Pages before it, as far as somebody went back. */
   const earlier = reactive(new Map<number, Film[] | 'loading' | 'failed'>())
 
