@@ -107,7 +107,9 @@ export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, clos
 export function takeBackKey(close: () => void, element?: HTMLElement) {
   const layer = { forKey: true, element, close }
   layers.push(layer)
-  return () => void layers.splice(layers.indexOf(layer), 1)
+  return () => {
+    if (layers.includes(layer)) layers.splice(layers.indexOf(layer), 1)
+  }
 }
 
 /** The same as long as an element is there, such as a list that hangs on a field while somebody types. */

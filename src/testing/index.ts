@@ -144,3 +144,9 @@ export async function find(wanted: Locator) {
 
 /** Ticks the page's only box, which lies under its picture, whatever still fades over it. */
 export const tick = async () => (await find(page.getByRole('checkbox'))).click()
+
+/** Chooses the wallet, once it is known what that holds: before, a tap does nothing. */
+export async function payFromWallet() {
+  await expect.element(page.getByText(/当前余额：\d/)).toBeVisible()
+  await page.getByRole('radio', { name: '余额支付' }).click()
+}

@@ -13,18 +13,23 @@ const ownText = ({ childNodes }: Element) =>
 /** What a field is called: by its label, or in words that only stand in it. */
 const nameOf = (part: Element) => part.ariaLabel || part.getAttribute('placeholder') || ownText(part)
 
-/** Tips call the fields a little shorter than the form does: "请填写标题" speaks of "商品标题". */
+/** Whether all letters of a text stand in a name, in the same order. */
+function standsIn(text: string, name: string) {
+  let place = 0
+  return Array.from(text).every((letter) => (place = name.indexOf(letter, place) + 1))
+}
+
+/**
+ * Tips call the fields a little shorter than the form does: "请填写预计产量" speaks of "预计单位产量". Or they say more:
+ * "有效期要填整天数" speaks of "有效期".
+ */
 function findField(tip: string) {
   const wanted = tip.replace(/请(重新)?(填写|选择|上传|输入|添加)(正确的)?/, '')
-  const isMeant = (name: string) => {
-    const found = Array.from(name).reduce((count, letter) => count + Number(letter === wanted[count]), 0)
-    return name.length < wanted.length + 5 && found === wanted.length
-  }
-  const parts = Array.from(topPage.value?.view?.querySelectorAll('*') ?? [])
-  return (
-    parts.find((part) => isMeant(nameOf(part))) ??
-    parts.find((part) => nameOf(part).length > 2 && wanted.includes(nameOf(part)))
-  )
+  const parts = Array.from(topPage.value?.view?.querySelectorAll('*') ?? [], (part) => ({ part, name: nameOf(part) }))
+  const found =
+    parts.find(({ name }) => name.length < wanted.length + 5 && standsIn(wanted, name)) ??
+    parts.find(({ name }) => name.length > 2 && wanted.includes(name))
+  return found?.part
 }
 
 /** Says what is wrong with a form, and brings the field into sight. */

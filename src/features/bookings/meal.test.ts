@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, openPages } from '@/host'
-import { countRows, openApp, reopenApp, see } from '@/testing'
+import { countRows, openApp, payFromWallet, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import type { Booking } from '../../../sandbox/bookings/bookings'
 import { now } from '../../../sandbox/domain'
@@ -11,12 +11,6 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 const top = () => openPages().at(-1)!.fullPath
 const own = (world: World, fits: (booking: Booking) => boolean) =>
   world.bookings.find((booking) => booking.user_id === hero(world, 'buyer').user_id && fits(booking))!
-
-/** Once it is known what the wallet holds: before that a tap does nothing. */
-async function payFromWallet() {
-  await expect.element(page.getByText(/当前余额：\d/)).toBeVisible()
-  await page.getByRole('radio', { name: '余额支付' }).click()
-}
 
 it('lists the bookings page by page, and loses none when one is deleted', async () => {
   const { world } = openApp('/package1/pages/myBooking/myBooking', { as: 'buyer' })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, openPages } from '@/host'
-import { openApp, see } from '@/testing'
+import { openApp, payFromWallet, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { bookingRoom, openRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
@@ -85,7 +85,7 @@ it('opens the confirmation once for a table alone, with the required dishes; a l
   expect(openPages().map(({ route }) => route.split('/').at(-1))).toEqual(['farm', 'bookingInf'])
 
   answer('/api/cateringOrderAdd', { code: 400, message: '餐桌已被预订', data: { errCode: 1 } }, { times: 1 })
-  await page.getByRole('radio', { name: '余额支付' }).click()
+  await payFromWallet()
   await button('支付并预订').click()
   await expect.element(button('继续选菜')).toBeVisible()
   expect(top().fullPath).toBe(farm)

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { readDish } from '@/features/restaurant/dishes'
 import { plainLine } from '@/features/restaurant/lines'
 import { getStore, leave, openPages, setStore, type Stored } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { openApp, payFromWallet, reopenApp, see } from '@/testing'
 import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
@@ -15,12 +15,6 @@ import { cateringData } from './order'
 const confirmation = '/package1/pages/bookingInf/bookingInf'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const route = () => openPages().at(-1)!.route
-
-/** Once it is known what the wallet holds: before that a tap does nothing. */
-async function payFromWallet() {
-  await expect.element(page.getByText(/当前余额：\d/)).toBeVisible()
-  await page.getByRole('radio', { name: '余额支付' }).click()
-}
 
 /** A table for tomorrow, as the menu hands it over. */
 function seatAt(table_id: number): Partial<Stored> {
