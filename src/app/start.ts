@@ -14,8 +14,8 @@ import {
   systemInfo,
 } from '@/host'
 import PageStack from '@/host/PageStack.vue'
-import { tellFailure } from '@/utils/api'
 import { startStore } from '@/records/goodsStore'
+import { tellFailure } from '@/utils/api'
 import { recallUnanswered } from '@/utils/sendOnce'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'

@@ -2,9 +2,9 @@ import { computed, watch } from 'vue'
 import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { emit, onShow, pageQuery } from '@/host'
+import { managedFarm } from '@/records/managedFarm'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
-import { managedFarm } from '@/records/managedFarm'
 import { useRecord } from '@/utils/record'
 
 // Money is in fen, times are in seconds.
