@@ -8,8 +8,9 @@ export function toFen(typed: string) {
   return Number.isSafeInteger(fen) ? fen : undefined
 }
 
-/** What costs nothing may have no price. */
-export const sum = (numbers: (number | undefined)[]) => numbers.reduce<number>((total, number = 0) => total + number, 0)
+/** What costs nothing may have no price. Some servers write their figures as texts. */
+export const sum = (numbers: (number | undefined)[]) =>
+  numbers.reduce<number>((total, number = 0) => total + Number(number), 0)
 
 /** 1230 fen are "12.30". */
 export const yuan = (fen?: number | null) => ((fen ?? 0) / 100).toFixed(2)

@@ -44,4 +44,6 @@ it('shows the first money task in yuan, and rounds the experience down task by t
     totalExp: 4.8,
   })
   expect(taskProgress([])).toEqual({ done: 0, count: 0, exp: 0, totalExp: 0 })
+  const inTexts = { type: 5, current_number: '9', number: '10', exp: '1.5' } as never
+  expect(taskProgress(readTasks([inTexts, inTexts]))).toEqual({ done: 0, count: 2, exp: 0, totalExp: 3 })
 })

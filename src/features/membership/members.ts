@@ -83,7 +83,10 @@ export const isDone = ({ current_number, number }: MemberTask) => current_number
 
 /** The tasks as they are shown: the money one in yuan. */
 export function readTasks(told: ToldTask[]) {
-  const tasks = told.map((task): MemberTask => ({ ...nothingDone, ...task }))
+  const tasks = told.map((task): MemberTask => {
+    const { current_number, number, exp, ...kind } = { ...nothingDone, ...task }
+    return { ...kind, current_number: Number(current_number), number: Number(number), exp: Number(exp) } // texts, for some
+  })
   const money = tasks.findIndex(({ exp_type }) => exp_type === 'money')
   const inYuan = (task: MemberTask) => ({
     ...task,

@@ -80,7 +80,8 @@ function wholeLine({ goods, goods_sku, ...line }: ToldLine): CartLine {
   const services = goods?.goods_service_group?.goods_service ?? []
   return {
     ...line,
-    qty: line.qty ?? 1,
+    qty: Number(line.qty ?? 1),
+    stock: Number(line.stock ?? goods_sku?.stock ?? 0),
     goods: goods ?? { goods_id, ...gone },
     goods_sku: { real_price: 0, image: '', stock: 0, ...(goods_sku ?? { goods_sku_id, ...gone }) },
     goods_service: services.find(({ service_id }) => isSameId(service_id, goods_service_id)) ?? null,
