@@ -344,7 +344,8 @@ export async function change(
       handleFailure(error, () => pages.value.includes(page) && readAnew())
     }
   }
-  await readAnew()
+  // The next tap must find the page as it is now. On a broken line that can take long.
+  await (isDone === undefined ? readAnew() : withLoading(readAnew()))
   return false
 }
 

@@ -45,9 +45,11 @@ it('tells its list of likes, also of the first row, and that it left uncollected
 it('says the next thing to everybody after an answer', async () => {
   const { world } = openApp(`${address}?id=31001`, { as: 'newcomer' })
   const type = async (content: string) => {
-    await page.getByRole('textbox', { name: '想说点什么' }).fill(content)
+    const field = page.getByRole('textbox', { name: '想说点什么' })
+    await field.fill(content)
     await button('发送').click()
-    await expect.poll(() => world.comments.at(-1)!.content).toBe(content)
+    await expect.element(field).toHaveValue('')
+    expect(world.comments.at(-1)!.content).toBe(content)
     return world.comments.at(-1)!.parent_id
   }
   await button(/^评论/).click()
