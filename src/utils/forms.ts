@@ -60,6 +60,9 @@ export function passes(checks: Check[]) {
   return !tip
 }
 
+/** What is typed then takes the place of the number that stands there: 8 yuan don't become 80. */
+export const selectAll = ({ target }: FocusEvent) => (target as HTMLInputElement).select?.()
+
 /** A whole number of things, as typed. */
 export const isCount = (typed: string) => /^0*[1-9]\d*$/.test(typed)
 export const isPercent = (typed: string) => /^\d+(\.\d+)?$/.test(typed) && Number(typed) > 0 && Number(typed) <= 100
