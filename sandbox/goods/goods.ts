@@ -1,6 +1,18 @@
 import type { GoodsApplication } from '../../src/features/farmGoods/application.ts'
 import { follow, isFollowed, unfollow } from '../account/follows.ts'
-import { day, find, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  day,
+  find,
+  now,
+  onePage,
+  picture,
+  refuse,
+  signedIn,
+  sparse,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { farmsOf, type Farm } from '../farm/farms.ts'
 import { memberLevel } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
@@ -255,7 +267,8 @@ export const goods: Domain = {
       return { list }
     },
     '/api/ma/goods/goodsGroupTags/:farm': ({ world, params }) => ({ items: groupsOf(world, Number(params.farm)) }),
-    '/api/ma/goods/goodsDetail': ({ world, me, body }) => goodsRecord(world, findOnSale(world, body.goods_id), me),
+    '/api/ma/goods/goodsDetail': ({ world, me, body }) =>
+      sparse(goodsRecord(world, findOnSale(world, body.goods_id), me), 'is_goods_collect'),
     '/api/ma/goods/goodsSkuList': ({ world, me, body }) =>
       skusFor(world, find(world.goods, 'goods_id', body.goods_id), me),
     '/api/ma/goods/goodsServices/:goods': ({ world, params }) => ({

@@ -46,7 +46,7 @@ export interface GoodsRecord {
     info_string: string
     contrast: string
   }
-  is_goods_collect: boolean
+  is_goods_collect?: boolean
   farm_id: number
   farm: { farm_id: number; name: string; header: string; tips: string }
   /** 1 invoice, 2 quality, 3 return within seven days. */
