@@ -1,5 +1,5 @@
 import { onUnmounted, reactive, ref, watch } from 'vue'
-import { relaunch, toast, toastThen } from '@/host'
+import { relaunch, RequestError, toast, toastThen } from '@/host'
 import type { Room } from './room'
 import type { Obstacle } from './rooms'
 import type { Seat } from './seat'
@@ -7,13 +7,19 @@ import type { Seat } from './seat'
 /** What people read when a room keeps them out, or ends. */
 export function useRoomNotice(farm_id: number | string) {
   const shown = ref<Obstacle & { /** The order goes on. */ stays?: boolean }>()
+  /** Says what came in the way; `go` leads on from where nothing can be done without the room. */
+  function tell(obstacle: NonNullable<typeof shown.value>, go?: () => unknown) {
+    if (obstacle.title) shown.value = obstacle
+    else if (go) toastThen(obstacle.text, go)
+    else toast(obstacle.text)
+  }
   return reactive({
     shown,
-    /** Says what came in the way; `go` leads on from where nothing can be done without the room. */
-    tell(obstacle: NonNullable<typeof shown.value>, go?: () => unknown) {
-      if (obstacle.title) shown.value = obstacle
-      else if (go) toastThen(obstacle.text, go)
-      else toast(obstacle.text)
+    tell,
+    /** The same after a break, for `useConnecting`: it goes on trying where no answer came. */
+    tellAfterBreak(obstacle: Obstacle) {
+      if (obstacle.isPassing) throw new RequestError('request:fail')
+      tell(obstacle)
     },
     close() {
       const { stays } = shown.value!

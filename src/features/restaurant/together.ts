@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { emit, onHide, relaunch, remember, removeStore, RequestError, toast, toastThen, withLoading } from '@/host'
+import { emit, onHide, relaunch, remember, removeStore, toast, toastThen, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
@@ -133,9 +133,8 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   async function refresh() {
     if (!isInRoom()) return
     const next = await enter(room.roomId)
-    if (!('text' in next)) return ordering.go(next)
-    if (next.isPassing) throw new RequestError('request:fail')
-    notice.tell(next)
+    if ('text' in next) notice.tellAfterBreak(next)
+    else ordering.go(next)
   }
 
   const card = () => {

@@ -213,8 +213,10 @@ export function useConfirmation() {
   /** Cancels a booking, for another one; false when it may be paid by now. One that is still unpaid ends by itself. */
   async function giveUp(order_id: number) {
     const { code, message } = await apiRequest('/api/cateringOrderDel', { order_id }, { mute: true })
-    if (code === 200) removeStore('ownTable')
-    if (code === 200) return true
+    if (code === 200) {
+      removeStore('ownTable')
+      return true
+    }
     const isUnpaid = (await loadBooking(order_id).catch(console.error))?.pay_status === 0
     if (!isUnpaid && message) toast(message)
     return isUnpaid

@@ -5,7 +5,7 @@ import { useRoom } from '@/features/restaurant/room'
 import type { RoomInfo } from '@/features/restaurant/rooms'
 import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
 import type { Seat } from '@/features/restaurant/seat'
-import { onHide, RequestError, toast, useLeave, withLoading } from '@/host'
+import { onHide, toast, useLeave, withLoading } from '@/host'
 import { submit, tellFailure } from '@/utils/api'
 
 interface Options {
@@ -60,9 +60,9 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
   async function refresh() {
     if (!isOn || !room.roomId) return
     const answer = await room.join()
-    if (!('text' in answer)) return room.isOwner ? Promise.all([pushSeat(), checkSeat()]) : applyRoomInfo(room.info)
-    if (answer.isPassing) throw new RequestError('request:fail')
-    notice.tell(answer)
+    if ('text' in answer) notice.tellAfterBreak(answer)
+    else if (room.isOwner) await Promise.all([pushSeat(), checkSeat()])
+    else await applyRoomInfo(room.info)
   }
 
   const dishes = () => JSON.stringify(room.lines.map(({ id, number }) => [id, number]))
