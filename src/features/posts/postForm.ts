@@ -1,10 +1,9 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
 import { emit, getStore, handed, takeStore } from '@/host'
 import { signature } from '@/records/member'
-import { picturesOf, type ArticleDetail } from '@/records/posts'
-import { ask, submit } from '@/utils/api'
+import { listPosts, picturesOf, type ArticleDetail } from '@/records/posts'
+import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { listIn } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 import { takePicked } from './newPost'
@@ -30,12 +29,10 @@ interface PostDraft {
 
 /** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
 function add(written: Pick<ArticleDetail, 'image' | 'tittle' | 'content'>) {
-  const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') }
+  const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') || 0 } as const
   const parts = ['image', 'tittle', 'content'] as const
   const isThere = async () =>
-    listIn(await ask('/api/artList', latest, { quiet: true }), 'list')?.some((one) =>
-      parts.every((part) => (one[part] ?? '') === written[part]),
-    )
+    (await listPosts(latest))?.some((one) => parts.every((part) => one[part] === written[part]))
   return submit('/api/artAdd', written).catch(unlessFound(isThere))
 }
 
