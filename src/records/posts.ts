@@ -23,6 +23,8 @@ declare module '@/host/events' {
 declare module '@/utils/api' {
   interface Answers {
     '/api/artList': { list?: Told<ContentItem>[] }
+    /** Articles alone. */
+    '/api/bodyContent cate_id=1': { list?: Told<ContentItem>[] }
     '/api/artDetail': { article?: Told<ArticleDetail> | null } | null
     '/api/shearAdd': void
     '/api/trendsList': { list?: Told<TrendItem>[] }
@@ -103,7 +105,7 @@ const untold = {
   has_follow: 0,
   is_fans: 0,
 }
-export type Told<Text> = Lacking<Text, keyof typeof untold>
+type Told<Text> = Lacking<Text, keyof typeof untold>
 export const readText = <Text extends object>(told: Text) => ({ ...untold, ...told })
 
 interface PostFilter extends PageRequest {
@@ -120,6 +122,17 @@ interface PostFilter extends PageRequest {
 /** Posts and articles. */
 export const listPosts = async (which: PostFilter): Promise<ContentItem[] | undefined> =>
   listIn(await ask('/api/artList', which, { quiet: true }), 'list')?.map(readText)
+
+type OwnFilter = PageRequest & { create_id?: number | string; farm_user_id?: number }
+export const listArticles = async (which: OwnFilter): Promise<ContentItem[] | undefined> =>
+  listIn(await ask('/api/bodyContent cate_id=1', which, { quiet: true }), 'list')?.map(readText)
+
+export const listTrends = async (which: OwnFilter): Promise<TrendItem[] | undefined> =>
+  listIn(await ask('/api/trendsList', which, { quiet: true }), 'list')?.map((trend) => ({
+    ...readText(trend),
+    has_like: trend.is_like ?? 0,
+    has_follow: trend.is_follow ?? 0,
+  }))
 
 /** The addresses in a field that holds several. */
 export const picturesOf = (image?: string | null) => (image ?? '').split(',').filter(Boolean)

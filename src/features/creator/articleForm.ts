@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { emit, getStore, handed, onHandedBack } from '@/host'
 import { useSignature } from '@/records/member'
-import { ownWorks, type ArticleDetail } from '@/records/posts'
-import { ask, submit } from '@/utils/api'
+import { listArticles, ownWorks, type ArticleDetail } from '@/records/posts'
+import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { kinds } from './association'
@@ -46,11 +46,8 @@ function filledIn(article: ArticleDetail): ArticleDraft {
 /** Publishes an article. Its author's list tells whether it has arrived, unless it is about goods, for example. */
 async function add(article: Pick<ArticleDetail, 'tittle' | 'content' | 'image'>) {
   const { tittle, content, image } = article
-  const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') }
-  const find = async () => {
-    const found = await ask('/api/bodyContent cate_id=1', latest, { quiet: true })
-    return findIn(found?.list, { tittle, content, image })
-  }
+  const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') || 0 }
+  const find = async () => findIn(await listArticles(latest), { tittle, content, image })
   return submit('/api/articleAdd', article, { failure: '发布失败' }).catch(unlessFound(find))
 }
 

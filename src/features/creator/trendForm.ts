@@ -2,8 +2,8 @@ import { reactive } from 'vue'
 import { emit, getStore, handed, onHandedBack } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
-import { ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
-import { ask, submit } from '@/utils/api'
+import { listTrends, ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
+import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
@@ -40,8 +40,8 @@ const most = 3
 async function add(written: Pick<TrendItem, 'image' | 'content'>) {
   const { image, content } = written
   const find = async () => {
-    const latest = { current_page: 0, page_size: 10, farm_user_id: await managedFarm(), create_id: getStore('user_id') }
-    return findIn((await ask('/api/trendsList', latest, { quiet: true }))?.list, { image, content })
+    const own = { farm_user_id: await managedFarm(), create_id: getStore('user_id') || 0 }
+    return findIn(await listTrends({ current_page: 0, page_size: 10, ...own }), { image, content })
   }
   return submit('/api/trendsAdd', written, { failure: '发布失败' }).catch(unlessFound(find))
 }

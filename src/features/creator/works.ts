@@ -1,9 +1,8 @@
 import { open, setStore } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
-import { picturesOf, readText } from '@/records/posts'
+import { listArticles, listTrends, picturesOf } from '@/records/posts'
 import { listFilms } from '@/records/videos'
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import type { PageRequest } from '@/utils/pager'
 
 /** What a creator has published, as the list shows it. */
 export interface Work {
@@ -25,8 +24,6 @@ interface Kind {
   open(work: Work, index: number, createId: number): unknown
 }
 
-const quiet = { quiet: true }
-
 export const kinds: Kind[] = [
   {
     name: '视频',
@@ -38,16 +35,13 @@ export const kinds: Kind[] = [
   {
     name: '文章',
     isReviewed: true,
-    load: async (page) => listIn(await ask('/api/bodyContent cate_id=1', page, quiet), 'list')?.map(readText),
+    load: listArticles,
     open: ({ article_id }) => open('/pages/particulars/article/article', { id: article_id, isOwner: 1 }),
   },
   {
     name: '动态',
     isReviewed: false,
-    load: async (page) =>
-      listIn(await ask('/api/trendsList', { ...page, farm_user_id: await managedFarm() }, quiet), 'list')?.map(
-        readText,
-      ),
+    load: async (page) => listTrends({ ...page, farm_user_id: await managedFarm() }),
     open(work) {
       setStore('space', JSON.stringify(work))
       return open('/package1/pages/spaceDetail/spaceDetail', { id: work.article_id, isOwner: 1 })
