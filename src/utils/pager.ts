@@ -21,9 +21,8 @@ export function listIn(answer: object | null | undefined | void, name?: string) 
   return (name ? (answer as Record<string, unknown[]> | null)?.[name] : answer) ?? []
 }
 
-/** For a list whose pages may be short: only an empty answer ends it, also where few of its rows show, or none. */
-export const untilEmpty = <Row>(rows: Row[] | undefined, answer: unknown[] | undefined = rows) =>
-  rows && { rows, more: Boolean(answer?.length) }
+/** For a list whose pages may be short: only an empty one ends it. */
+export const untilEmpty = <Row>(rows: Row[] | undefined) => rows && { rows, more: rows.length > 0 }
 
 /** Each row once: after somebody has added one to a list, its next page begins with the last row of the page before. */
 export function eachOnce<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
