@@ -66,28 +66,40 @@ export function hideToast() {
   update()
 }
 
+/** Works whose page the user has left. */
+const abandoned = new WeakSet<Promise<unknown>>()
+/** One of them has ended last: what goes on now belongs to it, until the user taps. */
+let isLeftOver = false
+addEventListener('click', () => (isLeftOver &&= isWaiting()), true) // what shows while the app waits takes the taps
+
 /** Shows the loading indicator, which takes the taps, until this work is done, and all other that is waited for. */
 export function withLoading<Result>(work: Promise<Result>, message = '加载中') {
   works.set(work, message)
+  if (isLeftOver) abandoned.add(work)
   update()
   return work.finally(() => {
+    isLeftOver = abandoned.has(work)
     if (works.delete(work)) update()
   })
 }
 export const isWaiting = () => works.size > 0
 
-/** Waits no more for what is going on now; gives its end. */
+/** The user leaves the page that waits. */
+export const leaveWork = () => [...works.keys()].forEach((work) => abandoned.add(work))
+/** The same for users who don't wait any longer: the loading indicator goes. */
 export function stopWaiting() {
-  const ended = Promise.allSettled(works.keys())
+  leaveWork()
   works.clear()
   update()
-  return ended
 }
+/** Whether what goes on right now belongs to a page that the user has left while it was waiting for an answer. */
+export const isOfLeftPage = () => isLeftOver || [...works.keys()].some((work) => abandoned.has(work))
 let leaveQuestion = () => {}
 
 /** Waits for nothing any more, nor for an answer: the app has ended. */
 export function forgetWork() {
   works.clear()
+  isLeftOver = false
   update()
   closeDialog()
   leaveQuestion = () => {}

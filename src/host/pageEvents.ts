@@ -1,6 +1,6 @@
 import { inject, onBeforeUnmount, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
-import { toast, type ToastOptions } from './dialogs'
-import { hasLeftWork, leave, openPages, topPage, type Page } from './pages'
+import { isOfLeftPage, toast, type ToastOptions } from './dialogs'
+import { leave, openPages, topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
 
@@ -120,7 +120,7 @@ export async function toastThen(message: string, go: () => unknown, options: The
   const page = topPage.value
   const { after = options.duration ?? 1500, ...look } = options
   toast(message, { mask: true, ...look })
-  if (!page || hasLeftWork()) return
+  if (!page || isOfLeftPage()) return
   page.isLeaving = true
   await new Promise((resolve) => setTimeout(resolve, after))
   page.isLeaving = false

@@ -1,5 +1,5 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
-import { isWaiting, stopWaiting } from './dialogs'
+import { leaveWork } from './dialogs'
 import { closeScreens, layers, topLayer } from './layers'
 
 /** What the route table says about a page. */
@@ -132,16 +132,6 @@ function doubleFirst() {
   if (first && !first.doubled && !others.length && topLayer()) write('pushState', [{ ...first, doubled: true }])
 }
 
-let leftWork = false
-/**
- * Whether the user went back while a page was waiting for an answer, and has tapped nothing since: what still goes on
- * belongs to the page that they have left.
- */
-export const hasLeftWork = () => leftWork
-/** For users who don't wait any longer: the loading indicator goes. */
-export const leaveWork = () => stopWaiting().then(() => (leftWork = true))
-addEventListener('click', () => (leftWork &&= isWaiting()), true) // what shows while the app waits takes the taps
-
 function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
   if (arrived) return arrived()
   if (!history.state) return openTyped()
@@ -164,7 +154,7 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
     useUp()
     return history.back()
   }
-  if (steps > 0 && isWaiting()) leftWork = true
+  if (steps > 0) leaveWork()
   show(history.state)
   if (hasUAVisualTransition) motion.value = 'none' // the browser has shown a swipe already
 }

@@ -82,6 +82,22 @@ it('lets go whoever does not want to wait', async () => {
   expect(routes()).toEqual(['home', 'question'])
 })
 
+it('closes the next form once it is sent, though what was left ends meanwhile', async () => {
+  const end = await send()
+  await pressBack()
+  await tap('离开')
+  await expect.poll(routes).toEqual(['home', 'question'])
+  await open('/agreement/pages/apply/apply')
+  document.body.click()
+  let answer = () => {}
+  const next = withLoading(whileSent(new Promise<boolean>((resolve) => (answer = () => resolve(true)))))
+  const work = next.then(() => toastThen('已保存', leave, { duration: 30 }))
+  await end(false)
+  answer()
+  await work
+  await expect.poll(routes).toEqual(['home', 'question'])
+})
+
 it('closes what lies over the page, not the page', async () => {
   let isOpen = true
   const end = await send(() => {

@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue'
-import { decide, isWaiting } from './dialogs'
+import { decide, isWaiting, stopWaiting } from './dialogs'
 import { appCovered, closeScreens, takeBackKey, topLayer } from './layers'
-import { leaveWork, pressBack, topPage } from './pages'
+import { pressBack, topPage } from './pages'
 
 const after = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms))
 const patience = 2000
@@ -18,19 +18,19 @@ export function whileSent<Answer>(work: Promise<Answer>, isDone: (answer: Answer
   const arrived = work.then(isDone, () => false)
   void nextTick(async () => {
     if (!isWaiting()) return // it is sent in the background
-    const works = (held ??= holdBack())
-    works.hasArrived = await arrived
+    const hold = (held ??= holdBack())
+    hold.hasArrived = await arrived
   })
   return work
 }
 
 /** Holds the back key until the whole work has ended. */
 function holdBack() {
-  const works = { hasArrived: false }
+  const hold = { hasArrived: false }
   const page = topPage.value
   const below = topLayer()
   const letGo = takeBackKey(press, page?.view)
-  const isOver = () => held !== works
+  const isOver = () => held !== hold
   let isPressed = false
   let question: Promise<unknown> | undefined
 
@@ -47,7 +47,7 @@ function holdBack() {
     isPressed = false
     if (!leaves) return
     end()
-    leaveWork()
+    stopWaiting()
     void pressBack()
   }
 
@@ -62,7 +62,7 @@ function holdBack() {
     end()
     if (question) closeScreens()
     await question
-    if (isPressed && works.hasArrived) void pressBack(() => topPage.value === page && topLayer() === below)
+    if (isPressed && hold.hasArrived) void pressBack(() => topPage.value === page && topLayer() === below)
   })
-  return works
+  return hold
 }
