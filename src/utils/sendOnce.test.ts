@@ -37,6 +37,16 @@ it('tells whoever comes back to an app that was closed before the answer, until 
   expect(getStore('unanswered')).toBe('')
 })
 
+it('remembers what is still to be answered when something older is', async () => {
+  openApp(quiet, { as: 'buyer' })
+  let answer = (_isDone: boolean) => {}
+  const older = sendOnce({ name: '消息' }, () => new Promise<boolean>((resolve) => (answer = resolve)))
+  void sendOnce(orders, () => new Promise(() => {}))
+  answer(true)
+  expect(await older).toBe(true)
+  expect(getStore('unanswered')).toEqual(orders)
+})
+
 const lost = new RequestError('request:fail')
 it.each([
   { name: 'is done when it is there', finds: ['it'], ends: 'it' },

@@ -99,17 +99,22 @@ async function lookTwice<Found>(find: () => Promise<Found>) {
 export const findIn = <Sent extends object>(rows: Partial<Sent>[] | null | undefined, sent: Sent) =>
   rows?.find((one) => Object.entries(sent).every(([name, value]) => (one[name as keyof Sent] ?? '') === value))
 
+/** Nobody needs to be reminded of it. What was sent since, as its user didn't wait for the answer, still is to be. */
+function settle(deed: Deed | Untraced) {
+  if (JSON.stringify(getStore('unanswered')) === JSON.stringify(deed)) removeStore('unanswered')
+}
+
 /** Tells that something may have been done, and leads to where it then shows. */
 async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page) {
   hideToast() // the client's own word on a line that hangs
   const words = `${reason}，${deed.name}可能已经提交`
   if (!('records' in deed)) {
     await alert('提示', `${words}${deed.advice ?? '。\n再提交一次可能会重复。'}`, '知道了')
-    return removeStore('unanswered')
+    return settle(deed)
   }
   const { records, address, query, isOver } = deed
   await alert('提示', `${words}。\n请先在${records}里查看，以免重复提交。`, `查看${records}`)
-  removeStore('unanswered')
+  settle(deed)
   await (isOver && from === topPage.value ? showInstead : open)(address, query)
 }
 
@@ -134,12 +139,12 @@ export async function sendOnce<Answer>(
   setStore('unanswered', deed)
   try {
     const answer = await whileSent(send(), isDone)
-    removeStore('unanswered')
+    settle(deed)
     if (isDone(answer) && page && !deed.isPart) forget(page)
     return answer
   } catch (error) {
     if (mayBeDone(error)) return void (await tellUnanswered(deed, '网络中断', page))
-    removeStore('unanswered')
+    settle(deed)
     throw error
   }
 }
