@@ -37,6 +37,13 @@ export function useRecord<Found>(read: () => Promise<Found | null | undefined>) 
   /** To be called when it has changed, here and on the server: what is on its way may be older, and is asked for again. */
   const outdate = () => void changes++
 
-  return { found, state, load, outdate }
+  /** To be called before something else is read, such as another month: what is shown, or on its way, is dropped. */
+  function forget() {
+    round++
+    found.value = undefined
+    state.value = 'loading'
+  }
+
+  return { found, state, load, outdate, forget }
 }
 export type PageRecord = Pick<ReturnType<typeof useRecord>, 'state' | 'load'>
