@@ -97,6 +97,13 @@ it('the app sign-in page leads home, and leaves the page that asked for the next
   expect([openid, isCom, getStore('enterPage')]).toEqual(['', 1, asked])
 })
 
+it('the app sign-in page, too, leads back whoever was signed out in the middle of something', async () => {
+  const enterUser = { user_id: 1001, lastPage: 0, parts: {} }
+  openApp('/pages/login/appLogin?index=2', { stored: { enterPage: asked, enterUser } })
+  await typePassword()
+  await expect.poll(here).toEqual([asked])
+})
+
 it.each(['/pages/login/appLogin?index=2', '/pages/login/loginname'] as const)(
   'moves nobody who has left %s before the answer came, whatever they tap meanwhile',
   async (address) => {

@@ -1,4 +1,4 @@
-import { relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
+import { getStore, relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
 import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
@@ -64,11 +64,17 @@ export function storeUser(user: UserInfo) {
   setStore('user_id', user.user_id!)
 }
 
-/** Shows the home page to whoever has signed in on this page; who has left it before the answer came stays there. */
+/**
+ * Shows the home page to whoever has signed in on this page, or what they were writing when their sign-in ended; who has
+ * left it before the answer came stays there.
+ */
 export function useHome() {
   const page = usePage()
-  return () =>
-    topPage.value === page ? relaunch('/pages/home/home') : toast('登录成功', { icon: 'success', duration: 2000 })
+  return () => {
+    if (topPage.value !== page) toast('登录成功', { icon: 'success', duration: 2000 })
+    else if (getStore('enterUser')) returnToEnterPage()
+    else relaunch('/pages/home/home')
+  }
 }
 
 /** Keeps the person who has signed in, and leads back to the page that asked for it. */
