@@ -61,7 +61,7 @@ export function setMark(item: Markable, mark: Mark, isSet: boolean) {
   if (Boolean(item[mark]) === isSet) return
   const { count } = marks[mark]
   item[mark] = Number(isSet)
-  item[count] = Math.max(0, (item[count] ?? 0) + (isSet ? 1 : -1))
+  item[count] = Math.max(0, Number(item[count] ?? 0) + (isSet ? 1 : -1))
 }
 
 export const isMark = (name: string): name is Mark => name in marks
