@@ -275,6 +275,11 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const doubt = () => page.getByRole('dialog').filter({ hasText: '可能已经提交' }).query()
 const written = () => Array.from(document.querySelectorAll('input, textarea'), (field) => (field as any).value).join()
 const arrived = (world: World) => JSON.stringify(world).split(words).length - 1
+/** The keyboard's own key sends a form, too, also while a word lies over it that takes the taps. */
+function pressEnter(send: string) {
+  ;(button(send).query() as HTMLElement | null)?.click()
+  return written()
+}
 /** Waits without the time that the app takes. */
 const soon = (check: () => unknown) => expect.poll(() => vi.advanceTimersByTimeAsync(500).then(check))
 
@@ -320,7 +325,7 @@ it.each(traced)('sends %s once, whatever gets lost', async (...form) => {
 
   answer(service, { lost: 'answer' }, { times: 1 })
   await button(send).click()
-  await soon(written).not.toContain(words)
+  await soon(() => pressEnter(send)).not.toContain(words)
   expect([arrived(world), getStore('unanswered')]).toEqual([1, ''])
 })
 
@@ -347,7 +352,9 @@ it.each(untraced)('keeps %s until its user knows that it has arrived', async (..
   if (isListed) answer(service, { lost: 'answer' }, { times: 1 })
   await button(send).click()
   await expect.poll(() => arrived(world)).toBeTruthy()
-  await expect.poll(written).not.toContain(words)
+  const once = arrived(world)
+  await expect.poll(() => pressEnter(send)).not.toContain(words)
+  expect(arrived(world)).toBe(once)
 })
 
 it.each([

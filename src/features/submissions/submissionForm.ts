@@ -122,7 +122,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
     if (!mayGo || !(await withLoading(whileSent(send())))) return
     draft.discard()
     removeStore('project_id')
-    toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
+    await toastThen('发布成功', () => replace(records, { id: kind }), { icon: 'success', duration: 2000 })
   })
 
   return { draft, categories, loadCategories, handIn }
