@@ -94,9 +94,7 @@ export const gifts: Domain = {
       list: onePage(giftsOf(world, me).reverse(), body).map((gift) => giftRecord(world, me, gift)),
     })),
     '/api/getPasson': signedIn(({ world, body }) => {
-      const code = String(body.code ?? '')
-        .trim()
-        .toUpperCase()
+      const code = String(body.code ?? '').toUpperCase()
       return { passon: { passon_id: find(world.gifts, 'code', code, '兑换码无效').passon_id } }
     }),
     '/api/passonAccept': signedIn(({ world, me, body }) =>

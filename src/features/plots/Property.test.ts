@@ -113,7 +113,7 @@ it('gives the plot whose card is open to somebody, who alone receives it', async
 
   openApp(gifts, { as: 'newcomer', world })
   await button('兑换码获取').last().click()
-  await page.getByPlaceholder('请输入地块兑换码').fill(code.toLowerCase())
+  await page.getByPlaceholder('请输入地块兑换码').fill(` ${code.toLowerCase()} `) // as it was copied from a chat
   await button('确认').click()
   await see('接收成功')
   expect(holding(world, 1001, '甜糯玉米小地块A1').passon).toBe(2)

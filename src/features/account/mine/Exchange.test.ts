@@ -23,7 +23,7 @@ it('redeems a card once', async () => {
   await button('类型').click()
   await button('物资兑换').click()
   await redeem('请填写卡号')
-  await userEvent.fill(page.getByLabelText('卡号'), 'MI-2025-5Q7T')
+  await userEvent.fill(page.getByLabelText('卡号'), 'MI-2025-5Q7T ')
   await redeem('兑换成功')
   await redeem('兑换码无效')
   await expect.element(page.getByText('兑换码无效')).not.toBeInTheDocument()
