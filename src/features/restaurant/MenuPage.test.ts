@@ -89,6 +89,7 @@ it('keeps the chosen day over a reload, in the open form and once it is confirme
 
 it('keeps the table of those who go back to the menu without paying, before their booking is cancelled', async () => {
   world.dishPlans = []
+  world.bookings = []
   const { answer } = openApp(`${menu}?farmId=201`, { as: 'buyer', world })
   await bookSeat.click()
   await page.getByRole('radio', { name: '明天' }).click()
