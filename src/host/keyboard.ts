@@ -18,3 +18,17 @@ addEventListener('resize', () => {
   const field = document.activeElement
   if (field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'nearest' })
 })
+
+/** Every number that the app asks for is a mobile one: it may be pasted as contacts have it, such as +86 138-0000-1001. */
+document.addEventListener(
+  'input',
+  ({ target: field }) => {
+    if (!(field instanceof HTMLInputElement) || field.type !== 'tel') return
+    const number = field.value
+      .replace(/[\s\p{Cf}-]/gu, '')
+      .replace(/^(\+86|86(?=1\d{10}))/, '')
+      .slice(0, 11)
+    if (field.value !== number) field.value = number // before the page reads it
+  },
+  true,
+)

@@ -10,7 +10,7 @@ const paid = '/package3/pages/activity/activity?id=41001'
 async function fillIn() {
   await page.getByRole('button', { name: '参与活动' }).click()
   await page.getByLabelText('中文姓名').fill('林晓雨')
-  await page.getByLabelText('手机号码').fill('13800001001')
+  await page.getByLabelText('手机号码').fill('+86 138-0000-1001')
 }
 const signUp = () => page.getByRole('button', { name: '立即报名' })
 const peopleOf = (world: ReturnType<typeof openApp>['world'], activity: number) =>
