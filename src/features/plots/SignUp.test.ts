@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { back, leave, listen, openPages, topPage } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { splitPlot } from '../../../sandbox/plots/plots'
 import { cellLabel, toCells } from './grid'
 import { growthDays, growthMonths, readFarmer, type CloudProject, type PlotItem } from './project'
 
@@ -127,6 +128,21 @@ it('names the plot that somebody else was quicker to rent, and goes on without i
   await payButton().click()
   await payHere().click()
   await see('支付成功')
+})
+
+it('asks for no payment once the farm has split the only plot that was chosen', async () => {
+  const { world } = openApp(signUpPage, { as: 'buyer' })
+  await plot('01').click()
+  await page.getByRole('button', { name: '支付¥680.00' }).click()
+  splitPlot(
+    world,
+    world.users.find(({ user_id }) => user_id === 1002)!,
+    world.plots[0]!.item_id,
+    2,
+  )
+  await payButton().click()
+  await see('刚被拆分')
+  await expect.poll(() => payButton().query()).toBeNull()
 })
 
 it('rents a share of a split plot from whoever has invested in it, and never shares with whole plots', async () => {
