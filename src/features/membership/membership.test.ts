@@ -8,7 +8,7 @@ const top = () => openPages().at(-1)!.fullPath
 const menu = () => page.getByRole('dialog', { name: '农场欢迎您' })
 
 it('leads from a follower to a member, and from the member centre to the shop', async () => {
-  const { world } = openApp('/package3/pages/farm/farm?id=203', { as: 'newcomer' })
+  const { world, answer } = openApp('/package3/pages/farm/farm?id=203', { as: 'newcomer' })
   await expect.element(menu()).toBeVisible()
   await button('关闭').click()
   await button('成为禾友').click()
@@ -26,6 +26,7 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   await button(/生日/).click()
   await button('确认').click()
   const join = button('0元授权并成为农场会员').element() as HTMLElement
+  answer('/api/ma/farmMember/user/openMemberCard', { lost: 'answer' }, { times: 1 })
   join.click()
   join.click()
   await expect.poll(top).toContain('farmPrivilege/membership?id=203')
