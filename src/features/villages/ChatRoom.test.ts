@@ -31,7 +31,8 @@ it('sends a line once to everybody, and reads up through all that was said witho
 
 it('opens another tab at the first tap, also out of the input', async () => {
   const { answer } = openApp(address, { as: 'buyer' })
-  const data = [{ user_id: 1 }, { user_id: 2, user: { header: '', user_name: '周大山' } }] // an account that is gone
+  const known = { user_id: 2, user: { header: '', user_name: '周大山' } }
+  const data = [{ user_id: 1 }, known, known] // an account that is gone, and one that comes again with the next page
   answer('/api/ma/village/followUsers', { code: 200, data })
   await see('林晓雨进入了房间')
   await field().click()
@@ -39,7 +40,7 @@ it('opens another tab at the first tap, also out of the input', async () => {
   await page.getByRole('tab', { name: '禾友' }).click()
   await expect.element(page.getByRole('tab', { name: '禾友' })).toHaveAttribute('aria-selected', 'true')
   await expect.element(page.getByRole('button', { name: '返回' })).toBeVisible()
-  await see('周大山')
+  await expect.element(page.getByText('周大山')).toBeVisible() // once
 })
 
 it('gives back what the server did not send on, and takes it away again when the history has it', async () => {
