@@ -24,10 +24,7 @@ document.addEventListener(
   'input',
   ({ target: field }) => {
     if (!(field instanceof HTMLInputElement) || field.type !== 'tel') return
-    const number = field.value
-      .replace(/[\s\p{Cf}-]/gu, '')
-      .replace(/^(\+86|86(?=1\d{10}))/, '')
-      .slice(0, 11)
+    const number = field.value.replace(/[\s\p{Cf}-]/gu, '').replace(/^(\+86|86(?=1\d{10}))/, '')
     if (field.value !== number) field.value = number // before the page reads it
   },
   true,
