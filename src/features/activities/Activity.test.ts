@@ -103,7 +103,8 @@ it('lets only its organizer manage an activity', async () => {
 })
 
 it('lets the organizer write to the one participant that was tapped, whom nobody else can call', async () => {
-  const { world } = openApp('/package3/pages/activity/activity?id=41002&isOwner=1', { as: 'farmer' })
+  const { world, answer } = openApp('/package3/pages/activity/activity?id=41002&isOwner=1', { as: 'farmer' })
+  answer('/api/ally/isFarmMaster', { code: 200, data: { farmIds: ['201'] } }) // some services write ids as texts
   await expect.element(page.getByRole('button', { name: '编辑' })).toBeVisible()
   await page.getByRole('button', { name: /参与人数/ }).click()
   await see('报名人数(6)')

@@ -55,11 +55,11 @@ export async function isAnswered({ object_id, comment_id }: TrendNotice, words: 
     const comments = withAnswers(threads)
     const isEnd = threads.length < page_size || JSON.stringify(threads) === last
     last = JSON.stringify(threads)
-    if (isEnd || comments.some((one) => one.comment_id === comment_id))
+    if (isEnd || comments.some((one) => isSameId(one.comment_id, comment_id)))
       return comments.some(
         (one) =>
           isSameId(one.user_id, getStore('user_id')) &&
-          one.parent_id === comment_id &&
+          isSameId(one.parent_id, comment_id) &&
           one.content === words &&
           one.create_time >= since,
       )
