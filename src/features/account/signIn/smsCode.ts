@@ -48,14 +48,14 @@ export function useSmsCode(scene: SmsScene) {
   }
 
   /** For work that needs the code, which serves once: without an answer it may be used up, and another can be had at once. */
-  async function spendCode<Answer>(work: Promise<Answer>) {
+  async function spendCode<Answer>(work: Promise<Answer>, doubt = '网络中断，请重新获取验证码') {
     try {
       return await work
     } catch (error) {
       if (!mayBeDone(error)) throw error
       code.value = ''
       stopCounting()
-      toast('网络中断，请重新获取验证码', { mask: true })
+      toast(doubt, { mask: true })
       throw new HandledError('the code may be used up')
     }
   }
