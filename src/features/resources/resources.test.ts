@@ -42,7 +42,7 @@ it('ends an investment after asking, and takes own entries out of the pool', asy
   const { world } = openApp('/manager/pages/resource/resource', { as: 'farmer' })
   const count = world.holdings.length
   await search('水蜜桃')
-  await button('跟投地块').click()
+  await button('取消跟投').click()
   await see('是否取消跟投该项目?')
   await confirm()
   await see('已有份额售出')

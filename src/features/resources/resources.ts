@@ -99,13 +99,14 @@ export function projectActions(project: OfferedProject, hasInvesting: boolean): 
     return [{ label: '下架资源', question: '是否下架该项目?', address, fields: { type_id: project_id } }]
   }
   const ending = {
+    label: '取消跟投',
     question: '是否取消跟投该项目?',
     address: '/api/projectSubscribeDel',
     fields: { project_id },
   } as const
   return [
     ...(agent ? [agency(project_id, is_agent)] : []),
-    ...(hasInvesting && invest ? [{ label: '跟投地块', ...(is_subscribe && ending) }] : []),
+    ...(hasInvesting && invest ? [is_subscribe ? ending : { label: '跟投地块' }] : []),
   ]
 }
 
