@@ -41,7 +41,7 @@ it('lets a farm sell a project for its owner, invest in it, and end both', async
 it('ends an investment after asking, and takes own entries out of the pool', async () => {
   const { world } = openApp('/manager/pages/resource/resource', { as: 'farmer' })
   const count = world.holdings.length
-  await search('水蜜桃')
+  await search('水蜜桃 ') // keyboards end a word with a blank
   await button('取消跟投').click()
   await see('是否取消跟投该项目?')
   await confirm()
