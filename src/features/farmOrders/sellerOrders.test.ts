@@ -141,7 +141,7 @@ it('finds an order by its number, and claims no way of delivery that nobody has 
   const order = boughtAt201(world)
   order.status = 5
   openApp(list, { as: 'farmer', world })
-  await page.getByRole('searchbox').fill(order.group_code)
+  await page.getByRole('searchbox').fill(` ${order.group_code} `) // as it was copied
   const line = page.getByRole('article').first()
   await expect.element(line).toHaveTextContent(order.group_code)
   await expect.element(line).toHaveTextContent('已取消')
