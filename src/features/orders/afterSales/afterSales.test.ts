@@ -102,7 +102,7 @@ it('offers nothing any more that was done although its answer got lost', async (
   await tap(/快递公司/)
   await reopenApp()
   await page.getByRole('button', { name: '京东快递' }).first().click()
-  await page.getByPlaceholder('请填写快递单号').fill('JD00112233')
+  await page.getByPlaceholder('请填写快递单号').fill('JD00112233 ')
   await tap(/^寄/)
   await reopenApp()
   await page.getByText(/商鼎国际/).click()
