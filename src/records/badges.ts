@@ -43,7 +43,7 @@ export async function loadWornBadges(user_ids: number[]) {
   const worn = new Map<number, WornBadge>()
   for (const { user_id, bound_badges_member } of found ?? []) {
     const badge = bound_badges_member && asToday(bound_badges_member)
-    if (badge?.level_snapshot?.level) worn.set(user_id, badge)
+    if (badge?.level_snapshot?.level) worn.set(Number(user_id), badge)
   }
   return worn
 }
