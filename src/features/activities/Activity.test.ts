@@ -34,7 +34,7 @@ it('keeps a place while somebody pays, and frees it when they don’t', async ()
   await expect.poll(() => peopleOf(world, 41_001)).toMatchObject([{ held_until: expect.any(Number) }])
   await page.getByRole('button', { name: '取消' }).click()
   await see('支付失败')
-  expect(peopleOf(world, 41_001)).toEqual([])
+  await expect.poll(() => peopleOf(world, 41_001)).toEqual([])
 
   await fillIn()
   await signUp().click()

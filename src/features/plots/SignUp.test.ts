@@ -49,7 +49,7 @@ it('rents plots at different prices, for their sum and once', async () => {
   await payButton().click()
   await page.getByRole('button', { name: '取消' }).click()
   await see('支付取消')
-  expect(world.reservations).toEqual([])
+  await expect.poll(() => world.reservations).toEqual([])
 
   await userEvent.dblClick(payButton())
   await userEvent.dblClick(payHere())
