@@ -6,7 +6,7 @@ type Name = keyof Events & string
 
 const bus = new EventTarget()
 
-export const emit = <Key extends Name>(name: Key, ...[detail]: Events[Key] extends undefined ? [] : [Events[Key]]) =>
+export const tellAll = <Key extends Name>(name: Key, ...[detail]: Events[Key] extends undefined ? [] : [Events[Key]]) =>
   void bus.dispatchEvent(new CustomEvent(name, { detail }))
 
 /** Listens until the returned function is called. */

@@ -37,9 +37,7 @@ const asToday = ({ status, level_info, level_snapshot }: WornBadge) => ({
 /** The badges that these people wear, from the first level on. */
 export async function loadWornBadges(user_ids: number[]) {
   const wanted = user_ids.filter(Boolean)
-  const found = wanted.length
-    ? await ask('/api/ma/farmMember/user/query/boundBadgesList', { user_ids: wanted }, { quiet: true })
-    : []
+  const found = wanted.length ? await ask('/api/ma/farmMember/user/query/boundBadgesList', { user_ids: wanted }) : []
   const worn = new Map<number, WornBadge>()
   for (const { user_id, bound_badges_member } of found ?? []) {
     const badge = bound_badges_member && asToday(bound_badges_member)
@@ -50,7 +48,7 @@ export async function loadWornBadges(user_ids: number[]) {
 
 /** The badge that somebody shows to everybody: null for none, nothing when it did not arrive. */
 export async function loadShownBadge(other_user_id: number) {
-  const found = await ask('/api/ma/farmMember/user/getSpecificUserMemberInfo', { other_user_id }, { quiet: true })
+  const found = await ask('/api/ma/farmMember/user/getSpecificUserMemberInfo', { other_user_id })
   if (found === undefined) return
   const worn = found?.is_discover_show_badge ? found.bound_badges_member : null
   const badge = worn && asToday(worn)

@@ -39,6 +39,6 @@ export interface FarmOpening {
 const untold = { header: '', image: '', tips: '', follow: 0, is_fans: 0 }
 
 export async function loadFarm(farm_id: number): Promise<FarmProfile | undefined> {
-  const [farm] = (await ask('/api/farm', { farm_id }))?.list ?? []
+  const [farm] = (await ask('/api/farm', { farm_id }, { tell: 'always' }))?.list ?? []
   return farm && { ...untold, ...farm }
 }

@@ -1,4 +1,4 @@
-import { emit } from '@/host'
+import { tellAll } from '@/host'
 import { submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 
@@ -31,9 +31,9 @@ export async function follow(whom: Followed, wanted = true) {
   const agreed = await askFor(whom, wanted)
   const { farm_id } = whom
   const value = wanted ? 1 : 0
-  if (farm_id) emit('uploadFollow', 1)
+  if (farm_id) tellAll('uploadFollow', 1)
   if (!agreed) return false
-  if (farm_id) emit('upFarmFollow', { id: farm_id, isBo: value })
-  emit('essayUpdataItem', { name: 'is_fans', value, ...whom })
+  if (farm_id) tellAll('upFarmFollow', { id: farm_id, isBo: value })
+  tellAll('essayUpdataItem', { name: 'is_fans', value, ...whom })
   return true
 }

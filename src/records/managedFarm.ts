@@ -25,7 +25,7 @@ export const knownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
 export async function managedFarm() {
   if (knownFarm() || !isSignedIn()) return knownFarm()
   const isSame = sameSignIn()
-  const farm_id = (await ask('/api/ally/isFarmMaster', {}, { quiet: true }))?.farmIds?.[0]
+  const farm_id = (await ask('/api/ally/isFarmMaster'))?.farmIds?.[0]
   if (!isSame()) return
   if (farm_id) setStore('changeRuleid', { farm_id })
   return farm_id

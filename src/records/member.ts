@@ -37,7 +37,7 @@ export interface MemberInfo {
 
 /** The member's record as it is now; nothing when the server did not give it. */
 export async function loadMember(): Promise<MemberInfo | undefined> {
-  const member = (await ask('/api/memberInfo', {}, { quiet: true }))?.memberInfo
+  const member = (await ask('/api/memberInfo'))?.memberInfo
   return member && { ...member, wallet: { balance: 0, balance_nd: 0, ...member.wallet } }
 }
 

@@ -1,4 +1,4 @@
-import { emit } from '@/host'
+import { tellAll } from '@/host'
 import { ask, submit, type Lacking } from '@/utils/api'
 
 declare module '@/utils/api' {
@@ -68,11 +68,8 @@ const untold = {
   birthday: '',
 }
 
-export async function loadProfile(
-  target_id: number | string,
-  options?: { quiet?: boolean },
-): Promise<PersonProfile | undefined> {
-  const info = (await ask('/api/userIndex', { target_id: Number(target_id) }, options))?.info
+export async function loadProfile(target_id: number | string): Promise<PersonProfile | undefined> {
+  const info = (await ask('/api/userIndex', { target_id: Number(target_id) }))?.info
   return info && { ...untold, ...info }
 }
 
@@ -87,13 +84,13 @@ const uncounted = {
 }
 
 export async function loadFarmer(whom: { farm_user_id: number; farm_id?: number }): Promise<FarmerSummary | undefined> {
-  const found = await ask('/api/farmerInfo', whom, { quiet: true })
+  const found = await ask('/api/farmerInfo', whom)
   return found ? { ...uncounted, ...found } : undefined
 }
 
 /** Follows somebody from the own page of that person, or stops it; true when the server agreed. */
 export async function followPerson(user_id: number, wanted: boolean) {
   const agreed = await submit(wanted ? '/api/joinFarmer' : '/api/farmerFanDel', { farm_user_id: user_id })
-  if (agreed) emit('essayUpdataItem', { name: 'is_fans', value: wanted ? 1 : 0, user_id })
+  if (agreed) tellAll('essayUpdataItem', { name: 'is_fans', value: wanted ? 1 : 0, user_id })
   return agreed
 }

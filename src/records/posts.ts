@@ -1,8 +1,8 @@
 import { open, setStore } from '@/host'
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { stripHtml } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { isSameFollowed } from './follow'
 import { isMark, setMark } from './likes'
 
@@ -121,14 +121,14 @@ interface PostFilter extends PageRequest {
 }
 /** Posts and articles. */
 export const listPosts = async (which: PostFilter): Promise<ContentItem[] | undefined> =>
-  listIn(await ask('/api/artList', which, { quiet: true }), 'list')?.map(readText)
+  (await askList('/api/artList', which))?.map(readText)
 
 type OwnFilter = PageRequest & { create_id?: number | string; farm_user_id?: number }
 export const listArticles = async (which: OwnFilter): Promise<ContentItem[] | undefined> =>
-  listIn(await ask('/api/bodyContent cate_id=1', which, { quiet: true }), 'list')?.map(readText)
+  (await askList('/api/bodyContent cate_id=1', which))?.map(readText)
 
 export const listTrends = async (which: OwnFilter): Promise<TrendItem[] | undefined> =>
-  listIn(await ask('/api/trendsList', which, { quiet: true }), 'list')?.map((trend) => ({
+  (await askList('/api/trendsList', which))?.map((trend) => ({
     ...readText(trend),
     has_like: trend.is_like ?? 0,
     has_follow: trend.is_follow ?? 0,

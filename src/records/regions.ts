@@ -1,6 +1,6 @@
 import { ask, HandledError } from '@/utils/api'
 import type { AddressComponent } from '@/utils/map'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 
 /** A province, or something below one, as the region picker shows it. */
 export interface RegionNode {
@@ -29,7 +29,7 @@ declare module '@/utils/api' {
 /** The regions right below the one at the end of a path, or the provinces; down to `depth` they have others below. */
 async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
   const parent_id = Number(path.split('-').at(-1))
-  const found = listIn(await ask('/api/addressGet', { parent_id }), 'list')
+  const found = await askList('/api/addressGet', { parent_id }, { tell: 'always' })
   if (!found) throw new HandledError(`no regions below ${parent_id}`)
   return found.map(({ id, name, level }) => ({
     id,
@@ -90,7 +90,7 @@ const named = <Region extends NamedRegion>(region?: Region) => (region?.name ? r
 /** The region that the map names; nothing when the server does not know it. */
 export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
   const names = { province, city, area: district, county: district, is_relation: 0 }
-  const found = await ask('/api/system/index/areaNameToIds', names, { quiet: true })
+  const found = await ask('/api/system/index/areaNameToIds', names)
   const [top, below, area] = [named(found?.province), named(found?.city), named<NamedArea>(found?.area)]
   if (!top) return
   // A county may lie right below its province: the map then calls it a city, and the server has a made-up one there.

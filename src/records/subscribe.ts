@@ -1,4 +1,4 @@
-import { emit } from '@/host'
+import { tellAll } from '@/host'
 import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
@@ -15,6 +15,6 @@ declare module '@/utils/api' {
 export async function subscribe(village_id: number, wanted: boolean, reload: () => unknown = () => {}) {
   const address = wanted ? '/api/ma/village/followAdd' : '/api/ma/village/followDel'
   const agreed = await change(address, { village_id }, reload)
-  if (agreed) emit('essayUpdataItem', { name: 'is_follow_farm', value: wanted ? 1 : 0, user_id: village_id })
+  if (agreed) tellAll('essayUpdataItem', { name: 'is_follow_farm', value: wanted ? 1 : 0, user_id: village_id })
   return agreed
 }

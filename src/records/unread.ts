@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 declare module '@/utils/api' {
@@ -24,5 +24,6 @@ export interface UnreadSummary {
 }
 
 // Asked every few seconds: nobody wants to be told that it failed.
-export const countMessages = async () => listIn(await ask('/api/messageIndex', {}, { mute: true }))
-export const countUnreadChats = async () => recordIn(await ask('GET /im/room/chats/unread/total', {}, { mute: true }))
+export const countMessages = () => askList('/api/messageIndex', {}, { tell: 'never' })
+export const countUnreadChats = async () =>
+  recordIn(await ask('GET /im/room/chats/unread/total', {}, { tell: 'never' }))

@@ -1,7 +1,7 @@
 import { open } from '@/host'
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 import { plainText } from './posts'
 
@@ -113,10 +113,10 @@ const readFilm = (told: ToldFilm): Film => ({ ...untold, ...told })
 
 /** The videos of everybody, or those of a farm or an author. */
 export const listFilms = async (which: PageRequest & { farm_id?: number | string; create_id?: number | string }) =>
-  listIn(await ask('/api/bodyContent cate_id=2', which, { quiet: true }), 'list')?.map(readFilm)
+  (await askList('/api/bodyContent cate_id=2', which))?.map(readFilm)
 
 export const listVillageFilms = async (which: PageRequest & { village_id: string }) =>
-  listIn(await ask('/api/ma/village/videoList', which, { quiet: true }))?.map(readFilm)
+  (await askList('/api/ma/village/videoList', which))?.map(readFilm)
 
 const defaultAvatar = serverIcon('villageDefaultHeader.png')
 

@@ -15,10 +15,10 @@ import {
 } from '@/host'
 import { pageKey } from '@/host/pageEvents'
 import { openApp, reopenApp } from '@/testing'
+import { askList, usePager } from './pager'
 import { openSignIn, returnToEnterPage } from './session'
 import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
 import { useOwnFigures } from './ownFigures'
-import { usePager } from './pager'
 import { useRecord } from './record'
 
 /** A page that asks nothing by itself. */
@@ -58,7 +58,7 @@ it('shows why the server refused, and gives the answer to the caller', async () 
 
 it('reads null and an id "0" as nothing, and takes what a busy server refuses for neither answered nor gone', async () => {
   const { answer } = openApp(quiet, { as: 'buyer' })
-  const { found, state, load } = useRecord(() => ask('/api/memberInfo', {}, { quiet: true }))
+  const { found, state, load } = useRecord(() => ask('/api/memberInfo'))
   answer('/api/memberInfo', { code: 500 }, { times: 1 })
   await load()
   expect(state.value).toBe('failed')
@@ -73,9 +73,9 @@ it('reads null and an id "0" as nothing, and takes what a busy server refuses fo
   await load()
   expect(state.value).toBe('gone')
   answer('/api/memberInfo', { code: 200 })
-  expect(await ask('/api/memberInfo')).toBeNull()
+  expect(await ask('/api/memberInfo', {}, { tell: 'always' })).toBeNull()
   answer('/api/memberInfo', { code: 403 })
-  expect(await ask('/api/memberInfo')).toBeUndefined()
+  expect(await ask('/api/memberInfo', {}, { tell: 'always' })).toBeUndefined()
 })
 
 it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {
@@ -207,7 +207,7 @@ it('has a page read its record anew when a change was refused or its answer got 
   expect(reload).toHaveBeenLastCalledWith(true)
   await expect.element(page.getByText('可能已经办好')).toBeVisible()
 
-  const list = usePager(10, 'list', (page) => ask('/api/followList type=1', page, { quiet: true }))
+  const list = usePager(10, (page) => askList('/api/followList type=1', page))
   answer('/api/*', { lost: true }, { times: 2 }) // the line is still broken when the page looks
   await change('/api/followDel', {}, list.refresh)
   expect(list.state).toBe('failed')

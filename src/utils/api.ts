@@ -47,7 +47,7 @@ export interface Answers {}
 type ServiceAddress = keyof Answers & string
 type MainAddress = ServiceAddress & `/api/${string}`
 /** The addresses that answer with something. */
-type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
+export type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
 
 /** A record of which its server may leave out some fields, or have nothing in them. */
 export type Lacking<Whole, Field extends PropertyKey> = Omit<Whole, Field> & Partial<Pick<Whole, Field & keyof Whole>>
@@ -172,7 +172,10 @@ async function exchange(url: string, options: Parameters<typeof request>[1]) {
   return reply
 }
 
-/** Who tells the user that the server has refused: this client, always or for codes 400 and 403 alone, or the caller. */
+/**
+ * What users are told by themselves when a server refuses: each refusal, only codes 400 and 403, or nothing, where the
+ * caller speaks or nobody needs to know.
+ */
 type Telling = 'always' | 'refusals' | 'never'
 
 function tellRefusal(
@@ -221,9 +224,8 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
   return reply
 }
 
-interface RequestOptions {
-  /** The caller says itself why the server refused, or nobody needs to know. */
-  mute?: boolean
+export interface RequestOptions {
+  tell?: Telling
 }
 
 /**
@@ -241,9 +243,13 @@ export function apiRequest<Address extends MainAddress>(
   data: object,
   options: RequestOptions & { fullResponse: true },
 ): Promise<Reply<ApiResponse<Answers[Address] | null>>>
-export async function apiRequest(address: string, data = {}, { fullResponse = false, mute = false } = {}) {
+export async function apiRequest(
+  address: string,
+  data = {},
+  { fullResponse = false, tell = 'refusals' as Telling } = {},
+) {
   const { path, fields } = questionOf(address, data)
-  const reply = await post(path, fields, mute ? 'never' : 'refusals')
+  const reply = await post(path, fields, tell)
   return fullResponse ? reply : reply.data
 }
 
@@ -267,39 +273,35 @@ async function askRooms(method: string, path: string, data: object) {
 }
 const roomServers = /^\/(im|orderfood)(?=\/)/
 
-interface AskOptions extends RequestOptions {
-  /** For what is asked in the background, and for lists that show themselves that they failed: only codes 400 and 403 speak. */
-  quiet?: boolean
+export interface AskOptions extends RequestOptions {
   /** What users read where the server refuses without a reason. */
   failure?: string
 }
 
-async function answerTo(address: string, data: object, { quiet, mute, failure }: AskOptions) {
-  const telling = mute ? 'never' : quiet ? 'refusals' : 'always'
+async function answerTo(address: string, data: object, { tell = 'always', failure }: AskOptions) {
   const { method, path, fields } = questionOf(address, data)
-  if (!roomServers.test(path)) return (await post(path, fields, telling, failure)).data
+  if (!roomServers.test(path)) return (await post(path, fields, tell, failure)).data
 
   const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)
-  if (envelope.code === 401 && telling === 'always') {
+  if (envelope.code === 401 && tell === 'always') {
     promptLogin()
     throw new HandledError('sign-in required')
   }
-  if (envelope.code !== 200) tellRefusal(envelope, telling, failure)
+  if (envelope.code !== 200) tellRefusal(envelope, tell, failure)
   return envelope
 }
 
 /**
- * Asks a service; gives its answer, null where it has nothing to tell, or `undefined` when it refused. The user has then
- * been told why. Code 500 is no refusal: the server has failed, as a broken line does, which says nothing about what was
- * asked for.
+ * Asks a service; gives its answer, null where it has nothing to tell, or `undefined` when it refused. Only codes 400 and
+ * 403 speak, unless `tell` or `failure` want more. Code 500 is no refusal: the server has failed, as a broken line does,
+ * which says nothing about what was asked for.
  */
 export async function ask<Address extends Question>(address: Address, data: object = {}, options: AskOptions = {}) {
-  const reply = await answerTo(address, data, options)
-  if (reply.code === 500) {
-    const isTold = !options.quiet && !options.mute
-    throw isTold ? new HandledError('the server has failed') : new RequestError(unreadable)
-  }
+  const { failure, tell = failure ? 'always' : 'refusals' } = options
+  const reply = await answerTo(address, data, { tell, failure })
+  if (reply.code === 500)
+    throw tell === 'always' ? new HandledError('the server has failed') : new RequestError(unreadable)
   return reply.code === 200 ? ((reply.data ?? null) as Answers[Address] | null) : undefined
 }
 

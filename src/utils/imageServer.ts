@@ -37,7 +37,7 @@ function addressIn({ data }: Reply<Stored>) {
 /** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
 export async function sendImage(localPath: string, type: 2 | 5 = 5) {
   const base64 = await imageToBase64(localPath)
-  const stored = await withLoading(ask(path, { type, base64 }))
+  const stored = await withLoading(ask(path, { type, base64 }, { tell: 'always' }))
   if (stored === undefined) return
   if (!stored?.imgaes) throw unnamed()
   return stored.imgaes

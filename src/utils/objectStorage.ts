@@ -40,7 +40,7 @@ declare module '@/host/storage' {
 
 async function fetchUploadCredential() {
   const address = settings.UPLOAD_CREDENTIAL_PATH as '/api/system/oss/credential'
-  const { code, data, message } = await apiRequest(address, {}, { mute: true })
+  const { code, data, message } = await apiRequest(address, {}, { tell: 'never' })
   if (code !== 200 || !data) {
     toast(message || '上传失败')
     throw new HandledError(`no upload credential: ${code}`)

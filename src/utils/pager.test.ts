@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { untilEmpty, usePager } from './pager'
+import { listIn, untilEmpty, usePager } from './pager'
 
 it.each<[string, object | null | undefined, string, number]>([
   ['rows', { list: [1, 2] }, 'more', 2],
@@ -7,7 +7,7 @@ it.each<[string, object | null | undefined, string, number]>([
   ['an answer that is null', null, 'noMore', 0],
   ['no answer', undefined, 'failed', 0],
 ])('reads %s', async (_, answer, state, length) => {
-  const list = usePager(2, 'list', async () => answer as { list: number[] } | undefined)
+  const list = usePager(2, async () => listIn(answer as { list: number[] } | undefined, 'list'))
   await list.loadMore()
   expect([list.state, list.rows.length]).toEqual([state, length])
 })

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { onShow } from '@/host'
-import { useRereading } from './api'
+import { ask, useRereading, type Answers, type AskOptions, type Question } from './api'
 
 export interface PageRequest {
   current_page: number
@@ -21,6 +21,21 @@ export function listIn(answer: object | null | undefined | void, name?: string) 
   return (name ? (answer as Record<string, unknown[]> | null)?.[name] : answer) ?? []
 }
 
+type RowIn<Answer> = Answer extends (infer Row)[]
+  ? Row
+  : Answer extends { list?: (infer Row)[] } | { items?: (infer Row)[] }
+    ? Row
+    : never
+
+/** Asks a service for a list: its answer, or the `list` or `items` in it. Nothing when it refused. */
+export async function askList<Address extends Question>(address: Address, data?: object, options?: AskOptions) {
+  type Rows = RowIn<Answers[Address]>[]
+  const answer: unknown = await ask(address, data, options)
+  if (answer === undefined || Array.isArray(answer)) return answer as Rows | undefined
+  const { list, items } = (answer ?? {}) as { list?: Rows; items?: Rows }
+  return list ?? items ?? []
+}
+
 /** For a list whose pages may be short: only an empty one ends it. */
 export const untilEmpty = <Row>(rows: Row[] | undefined) => rows && { rows, more: rows.length > 0 }
 
@@ -35,7 +50,11 @@ export function eachOnce<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
 
 type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 
-function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
+/**
+ * A list that arrives page by page. Where `load` gives nothing, since the server refused, the same page is asked for
+ * again, by a tap on the list's end or the next scroll.
+ */
+export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>) {
   const rows = ref([]) as Ref<Row[]>
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
   const handleFailure = useRereading()
@@ -111,23 +130,7 @@ function startList<Row>(size: number, load: Load<PageOfRows<Row>>) {
 
   return reactive({ rows, state, isEmpty, loadMore, refresh, reload, restart, outdate })
 }
-export type Pager<Row> = ReturnType<typeof startList<Row>>
+export type Pager<Row> = ReturnType<typeof usePager<Row>>
 
 /** Reads a list anew whenever its page comes back to the screen: others may have gone on meanwhile. */
 export const renewOnShow = (list: Pager<unknown>) => onShow(() => void (list.state !== 'loading' && list.reload()))
-
-/**
- * A list that arrives page by page. `load` gives an answer that has the rows under `name`, or just the rows. Where it
- * gives nothing, since the server refused, the same page is asked for again, by a tap on the list's end or the next scroll.
- */
-export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>): Pager<Row>
-export function usePager<Answer, Name extends string>(
-  size: number,
-  name: Name,
-  load: Load<Answer>,
-): Pager<Answer extends { [key in Name]?: (infer Row)[] } ? Row : never>
-export function usePager(size: number, ...given: [Load<PageOfRows<unknown>>] | [string, Load<unknown>]) {
-  if (given.length === 1) return startList(size, given[0])
-  const [name, load] = given
-  return startList(size, async (page) => listIn((await load(page)) as Record<string, unknown[]>, name))
-}

@@ -22,7 +22,7 @@ const channels = ['huawei', 'xiaomi', 'oppo', 'vivo', 'honor', 'yyb', 'google']
 
 /** The version that people get who installed the app from the same store; nothing when the server doesn't tell. */
 export async function offeredVersion(): Promise<VersionInfo | undefined> {
-  const offered = (await ask('/api/getVersion1', {}, { quiet: true })) ?? undefined
+  const offered = (await ask('/api/getVersion1')) ?? undefined
   const channel = installChannel()
   return offered && channels.includes(channel) ? { ...offered, version: String(offered[channel] || '2.0.1') } : offered
 }

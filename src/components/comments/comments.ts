@@ -82,11 +82,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   async function load({ current_page, page_size }: PageRequest) {
     let place = current_page && Math.floor(list.rows.length / page_size)
     for (let last = ''; ; place++) {
-      const answer = await ask(
-        '/api/commentList',
-        { type, object_id: id, current_page: place, page_size },
-        { quiet: true },
-      )
+      const answer = await ask('/api/commentList', { type, object_id: id, current_page: place, page_size })
       if (answer === undefined) return
       count.value = answer?.count ?? 0
       const known = new Set(current_page ? list.rows.map(({ comment_id }) => comment_id) : [])
@@ -201,7 +197,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
       const since = isLost ? lost!.since : now - 60
       const find = () => findOwn(content, father, since)
       const send = () =>
-        ask('/api/commentAdd', { ...written, ...target })
+        ask('/api/commentAdd', { ...written, ...target }, { tell: 'always' })
           .then(named)
           .catch(unlessFound(find))
       const added = await sendOnce(

@@ -34,7 +34,7 @@ export function shipmentToFollow<One extends Pick<Shipment, 'log_type'>>(shipmen
  */
 export function useTrace(shipment: { log_type?: number; detail_id?: number }) {
   const steps = shallowRef<TraceStep[]>()
-  ask('/api/logisticsCheck', shipment, { quiet: true })
+  ask('/api/logisticsCheck', shipment)
     .then((answer) => (steps.value = [...(answer?.logistics ?? [])].reverse()))
     .finally(() => (steps.value ??= []))
   return steps

@@ -1,5 +1,4 @@
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -23,5 +22,5 @@ export interface Account {
 
 export async function loadAccounts(list: 'follows' | 'fans', farm_user_id: number, page: PageRequest) {
   const address = list === 'follows' ? '/api/farmerFollowList' : '/api/farmerFansList'
-  return listIn(await ask(address, { ...page, farm_user_id }, { quiet: true }), 'list')
+  return askList(address, { ...page, farm_user_id })
 }

@@ -133,7 +133,7 @@ export function useActivity(activity_id: string | undefined) {
   const isWhole = ref(false)
   const record = useRecord(async () => {
     if (!activity_id) return
-    const told = (await ask('/api/detailContent type=4', { object_id: activity_id }, { mute: true }))?.data
+    const told = (await ask('/api/detailContent type=4', { object_id: activity_id }, { tell: 'never' }))?.data
     if (!told) return
     const activity = readActivity(told)
     loadSurroundings(activity)

@@ -96,7 +96,8 @@ export function useActivityForm(isEdit: boolean) {
   draft.offer().then((kept) => Object.assign(form, kept))
 
   const categories = ref<ActivityCategory[]>([])
-  const loadCategories = async () => void (categories.value = (await ask('/api/ActivityCate')) ?? [])
+  const loadCategories = async () =>
+    void (categories.value = (await ask('/api/ActivityCate', {}, { tell: 'always' })) ?? [])
   loadCategories().catch(() => {}) // asked for again by whoever chooses one
 
   async function publish() {

@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -43,6 +43,6 @@ const tabs = [
 /** Only organizers wait for a review. */
 export const tabsFor = (customer: Role) => tabs.filter(({ id }) => !customer || id !== 2)
 
-export const countActivities = (customer: Role) => ask('/api/activityList', { customer }, { quiet: true })
-export const listActivities = async (type: number, customer: Role, page: PageRequest) =>
-  listIn(await ask('/api/activityList', { type, ...page, customer }, { quiet: true }), 'list')
+export const countActivities = (customer: Role) => ask('/api/activityList', { customer })
+export const listActivities = (type: number, customer: Role, page: PageRequest) =>
+  askList('/api/activityList', { type, ...page, customer })

@@ -1,8 +1,8 @@
-import { emit, withLoading } from '@/host'
+import { tellAll, withLoading } from '@/host'
 import { noRegion, type RegionNode, type RegionPath } from '@/records/regions'
-import { ask, submit } from '@/utils/api'
+import { submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isPhone } from '@/utils/validate'
 import type { AddressRecord, Coordinate, SavedAddress } from './addresses'
@@ -65,7 +65,7 @@ export function faultOf(form: AddressForm, levels: number) {
 
 /** Whether the book holds an address like this one. */
 async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress) {
-  const found = listIn(await ask('/api/addressList', {}, { quiet: true }), 'list')
+  const found = await askList('/api/addressList')
   const isSame = (one: AddressRecord) =>
     one.name === name &&
     one.mobile === mobile &&
@@ -80,12 +80,14 @@ const book = { name: '地址', records: '收货地址', address: '/package2/page
 export function keepAddress(address: SavedAddress) {
   const save = () => submit('/api/addressAdd', address)
   const add = () => save().catch(unlessFound(() => isListed(address)))
-  const tell = () => emit('addAddress', 1) // without an answer, too
+  const tell = () => tellAll('addAddress', 1) // without an answer, too
   return withLoading(address.address_id ? save() : sendOnce(book, add)).finally(tell)
 }
 
 /** One of the user's addresses, to be changed; nothing when it is gone. */
 export async function loadForm(id: number) {
-  const found = listIn(await ask('/api/addressList'), 'list')?.find(({ address_id }) => isSameId(address_id, id))
+  const found = (await askList('/api/addressList', {}, { tell: 'always' }))?.find(({ address_id }) =>
+    isSameId(address_id, id),
+  )
   return found && formOf(found)
 }

@@ -1,6 +1,6 @@
-import { emit, open, removeStore, setStore } from '@/host'
-import { ask, change } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { open, removeStore, setStore, tellAll } from '@/host'
+import { change } from '@/utils/api'
+import { askList } from '@/utils/pager'
 
 /** One delivery address of the user. */
 export interface AddressRecord {
@@ -67,14 +67,14 @@ export const addressText = ({ province, city, district, street, address }: Addre
   [province, city, district, street, address].join('')
 
 /** The user's addresses, in the server's order, checked for these goods; nothing when the server refused. */
-export const loadAddresses = async (goods_ids: (number | string)[] = [], page = {}) =>
-  listIn(await ask('/api/ma/goodsOrder/recipientAddress', { ...page, goods_ids }, { quiet: true }))
+export const loadAddresses = (goods_ids: (number | string)[] = [], page = {}) =>
+  askList('/api/ma/goodsOrder/recipientAddress', { ...page, goods_ids })
 
 const choices = { 1: 'address', 2: 'orderedit', 3: 'orderedit', 4: 'chooseAddress' } as const
 /** What the address chooser leaves for the page that has opened it. */
 export function leaveChoice(mode: ChooserMode, address: AddressRecord) {
   setStore(choices[mode], address)
-  if (mode === 4) emit('chooseAddress', address)
+  if (mode === 4) tellAll('chooseAddress', address)
 }
 
 /** Opens the address chooser; what an earlier visit has left is no choice for now. */

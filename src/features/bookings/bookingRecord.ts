@@ -1,5 +1,5 @@
 import { readRules, untold as untoldOfRestaurant, type CateringRules } from '@/features/restaurant/restaurant'
-import { ask, type Lacking } from '@/utils/api'
+import { ask, type AskOptions, type Lacking } from '@/utils/api'
 import { readBookedDishes, readMaking, type BookedDishRecord, type MakingRecord } from './bookedDishes'
 import type { CateringOrder, ReturnedDish, ReturnedDishes, Settlement } from './bookings'
 
@@ -80,7 +80,7 @@ export function readBooking(record: BookingRecord): CateringOrder {
   }
 }
 
-const loadRecord = async (order_id?: number | string, options = { quiet: true }) =>
+const loadRecord = async (order_id?: number | string, options?: AskOptions) =>
   (await ask('/api/cateringOrderDetail', { order_id }, options))?.order?.[0]
 
 /** Nothing where there is no such booking. */

@@ -43,7 +43,7 @@ export function useCard<Address extends CardAddress>(
   async function load() {
     const isLast = begin()
     const { params } = message()
-    const found = isWanted() ? await ask(address, { params }, { quiet: true }).catch(() => undefined) : undefined
+    const found = isWanted() ? await ask(address, { params }).catch(() => undefined) : undefined
     if (isLast()) card.value = found ?? undefined
   }
   watch(message, load, { immediate: true, deep: true })

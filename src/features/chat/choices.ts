@@ -1,6 +1,5 @@
 import type { BookingStatus } from '@/features/bookings/bookings'
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -61,13 +60,13 @@ export function lastThreeMonths() {
 
 export async function loadOrderChoices(farm_id: number, page: PageRequest) {
   const search = { farm_id, create_time_between: lastThreeMonths().map(String) }
-  return listIn(await ask('/api/ma/goodsOrder/group/splitList', { ...page, search }, { quiet: true }))
+  return askList('/api/ma/goodsOrder/group/splitList', { ...page, search })
 }
 
 /** Only the latest twenty are offered. */
 export async function loadBookingChoices(farm_id: number, page: PageRequest) {
   const data = { ...page, farm_id, create_time_arr: lastThreeMonths() }
-  const rows = listIn(await ask('/api/ma/user/cateringOrder', data, { quiet: true }))
+  const rows = await askList('/api/ma/user/cateringOrder', data)
   return rows && { rows, more: false }
 }
 

@@ -1,7 +1,7 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
 import { ask, HandledError } from '@/utils/api'
 import { useConnecting } from '@/utils/liveConnection'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { isSignedIn, promptLogin } from '@/utils/session'
 import { settings } from '@/utils/settings'
 import { useChatSocket, type ChatLogin } from './chatSocket'
@@ -30,7 +30,7 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
   const history = useHistory<ChatMessage>({
     async load(last_message_id) {
       const { room_id } = room.value!
-      return listIn(await ask('GET /im/api/chat/messages/:room_id', { room_id, last_message_id, limit: 10 }))
+      return askList('GET /im/api/chat/messages/:room_id', { room_id, last_message_id, limit: 10 }, { tell: 'always' })
     },
     arrived,
   })
@@ -43,7 +43,11 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
   })
 
   async function findRoom() {
-    const found = await ask('POST /im/api/chat/room/private', { room_type: 2, to_type: 'farm', to: farm_id })
+    const found = await ask(
+      'POST /im/api/chat/room/private',
+      { room_type: 2, to_type: 'farm', to: farm_id },
+      { tell: 'always' },
+    )
     if (!found?.root?.room_id) throw new HandledError('no room')
     farm.value = found.chat_item
     room.value = found.root

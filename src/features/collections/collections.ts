@@ -94,8 +94,6 @@ export interface Kind {
 }
 
 const goodsType = 5
-const quiet = { quiet: true }
-
 async function itemsOf<Row>(asking: Promise<Collected<Row> | null | undefined>, item: (row: Row) => Item) {
   const found = await asking
   const items = listIn(found, 'list')?.map(item)
@@ -135,14 +133,14 @@ export const kinds: Kind[] = [
     tab: '视频',
     noun: '个视频',
     pageSize: 7,
-    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 2, ...page }, quiet), filmItem),
+    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 2, ...page }), filmItem),
   },
   {
     tab: '项目',
     noun: '个项目',
     pageSize: 15,
     load: (page) =>
-      itemsOf(ask('/api/followList type=2', page, quiet), (row) => ({
+      itemsOf(ask('/api/followList type=2', page), (row) => ({
         type: types.project,
         id: row.project_id,
         picture: row.header,
@@ -156,14 +154,14 @@ export const kinds: Kind[] = [
     tab: '动态',
     noun: '个动态',
     pageSize: 7,
-    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 1, ...page }, quiet), textItem),
+    load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 1, ...page }), textItem),
   },
   {
     tab: '活动',
     noun: '个活动',
     pageSize: 15,
     load: (page) =>
-      itemsOf(ask('/api/followList type=4', page, quiet), (row) => ({
+      itemsOf(ask('/api/followList type=4', page), (row) => ({
         type: types.activity,
         id: row.activity_id,
         picture: row.header,
@@ -183,7 +181,7 @@ export const kinds: Kind[] = [
     pageSize: 10,
     asks: true,
     async load(page) {
-      const found = await ask('/api/ma/goods/user/goodsCollectList', page, quiet)
+      const found = await ask('/api/ma/goods/user/goodsCollectList', page)
       const items = listIn(found, 'items')?.map(({ goods_id, header, name, follow = 0, real_price }): Item => ({
         type: goodsType,
         id: goods_id,

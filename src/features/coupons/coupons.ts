@@ -2,7 +2,7 @@ import type { ListedGoods } from '@/features/goods/goods'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 // Money is in fen, times are in seconds.
@@ -85,7 +85,7 @@ export const validityText = (start: number, end: number) => `${formatTime(start,
 export async function addBestCoupons(goods: ListedGoods[]) {
   if (!goods.length) return
   const goods_ids = goods.map(({ goods_id }) => goods_id)
-  const best = await ask('/api/ma/goods/coupon/getMaxCoupon', { goods_ids }, { quiet: true }).catch(() => undefined)
+  const best = await ask('/api/ma/goods/coupon/getMaxCoupon', { goods_ids }).catch(() => undefined)
   for (const { goods_id, coupon } of best ?? []) {
     const one = goods.find((card) => isSameId(card.goods_id, goods_id))
     if (one) one.maxCoupon = coupon
@@ -102,13 +102,13 @@ export type Held = { legal_use: true } | { status: 2 } | { expired_unused: true 
 
 /** The user's coupons, with how many there are in all; nothing when the server refused. */
 export async function loadHeldCoupons(search: Held, page: PageRequest) {
-  const found = recordIn(await ask('/api/ma/coupon/list', { ...page, search }, { quiet: true }))
+  const found = recordIn(await ask('/api/ma/coupon/list', { ...page, search }))
   return found && { coupons: (found.items ?? []).map(wholeHolding), total: found.pageInfo?.total ?? 0 }
 }
 
 /** Who has received a coupon, the last one first. */
-export const loadReceivers = async (coupon: string, page: PageRequest) =>
-  listIn(await ask('/api/ma/coupon/receiveHistory/:coupon', { ...page, coupon }, { quiet: true }), 'items')
+export const loadReceivers = (coupon: string, page: PageRequest) =>
+  askList('/api/ma/coupon/receiveHistory/:coupon', { ...page, coupon })
 
 /** The farm's page, on its shop. */
 export const shopOf = (farm_id: number) => ['/package3/pages/farm/farm', { id: farm_id, open: 1 }] as const

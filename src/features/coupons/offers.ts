@@ -24,12 +24,12 @@ interface Search {
 /** The coupons that fit, each with the server's verdict on receiving it; nothing when the server refused. */
 export async function loadOffers(search: Search, page = {}) {
   const wanted = { page_size: 999, ...page, search }
-  const found = recordIn(await ask('/api/ma/coupon/receiveList', wanted, { quiet: true }))
+  const found = recordIn(await ask('/api/ma/coupon/receiveList', wanted))
   return found && (found.list?.items ?? []).map(wholeCoupon)
 }
 
 export async function loadOffer(coupon: string) {
-  const found = await ask('/api/ma/coupon/receiveDetail/:coupon', { coupon })
+  const found = await ask('/api/ma/coupon/receiveDetail/:coupon', { coupon }, { tell: 'always' })
   return found && wholeCoupon(found)
 }
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, getStore, handed, onHandedBack } from '@/host'
+import { getStore, handed, onHandedBack, tellAll } from '@/host'
 import { useSignature } from '@/records/member'
 import { listArticles, ownWorks, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
@@ -85,7 +85,7 @@ export function useArticleForm(isEdit: boolean) {
       : await sendOnce({ name: '动态', ...ownWorks(2) }, () => add(article))
     if (!isDone) return false
     draft.discard()
-    emit('essayUpdataItem', { name: 'updataNewList' })
+    tellAll('essayUpdataItem', { name: 'updataNewList' })
     return true
   }
 

@@ -1,5 +1,4 @@
-import { ask } from '@/utils/api'
-import type { PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -32,40 +31,38 @@ interface Kind {
   /** How the record of an article numbers it. */
   type: number
   /** What somebody may choose from. */
-  load(page: PageRequest, create_id: number): Promise<{ list?: Thing[] } | null | undefined>
+  load(page: PageRequest, create_id: number): Promise<Thing[] | undefined>
 }
-const quiet = { quiet: true }
-
 /** In the order in which the form numbers them, from 1. */
 export const kinds: Kind[] = [
   {
     name: '动态',
     id: 'article_id',
     type: 3,
-    load: (page, create_id) => ask('/api/bodyContent cate_id=1', { ...page, create_id }, quiet),
+    load: (page, create_id) => askList('/api/bodyContent cate_id=1', { ...page, create_id }),
   },
   {
     name: '商品',
     id: 'goods_id',
     type: 5,
-    load: (page, user_id) => ask('/api/goodsList', { ...page, user_id, cate_id: '', key_word: '' }, quiet),
+    load: (page, user_id) => askList('/api/goodsList', { ...page, user_id, cate_id: '', key_word: '' }),
   },
   {
     name: '项目',
     id: 'project_id',
     type: 2,
-    load: (page) => ask('/api/porjectList', { ...page, cate_id: 0, key_word: '' }, quiet),
+    load: (page) => askList('/api/porjectList', { ...page, cate_id: 0, key_word: '' }),
   },
   {
     name: '农场',
     id: 'farm_id',
     type: 1,
-    load: (page, create_id) => ask('/api/bodyContent cate_id=4', { ...page, create_id }, quiet),
+    load: (page, create_id) => askList('/api/bodyContent cate_id=4', { ...page, create_id }),
   },
   {
     name: '活动',
     id: 'activity_id',
     type: 4,
-    load: (page, create_id) => ask('/api/bodyContent cate_id=3', { ...page, create_id }, quiet),
+    load: (page, create_id) => askList('/api/bodyContent cate_id=3', { ...page, create_id }),
   },
 ]

@@ -1,5 +1,5 @@
 import { ask, named } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -32,20 +32,23 @@ export interface FoodMaterialCategory {
   name: string
 }
 
-export const loadCategories = async () => (await ask('/api/MaterialCate')) ?? []
+export const loadCategories = async () => (await ask('/api/MaterialCate', {}, { tell: 'always' })) ?? []
 
 /** The first ones of a category; the service has no more pages for this list. */
 export const loadIngredients = async (cate_id: number) =>
-  (await ask('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }))?.list ?? []
+  (await ask('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }, { tell: 'always' }))
+    ?.list ?? []
 
 /** Adds one for everybody; when the answer gets lost, its picture tells whether it has arrived. */
 export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Promise<FoodMaterial | undefined> {
   const search = { cate_id: food.cate_id, page_size: 10, current_page: 0, key_word: food.name }
   async function find() {
-    const found = listIn(await ask('/api/MaterialList', search, { quiet: true }), 'list')
+    const found = await askList('/api/MaterialList', search)
     return found && (found.find(({ image }) => image === food.image) ?? null)
   }
   const deed = { name: '食材', records: '所需食材', address: '/package2/pages/create/trends/food/food' } as const
-  const added = await sendOnce(deed, () => ask('/api/MaterialAdd', food).then(named).catch(unlessFound(find)))
+  const added = await sendOnce(deed, () =>
+    ask('/api/MaterialAdd', food, { tell: 'always' }).then(named).catch(unlessFound(find)),
+  )
   return added && { ...food, ...added }
 }

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, getStore, handed, onHandedBack } from '@/host'
+import { getStore, handed, onHandedBack, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
 import { listTrends, ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
@@ -90,7 +90,7 @@ export function useTrendForm(isEdit: boolean) {
       : await sendOnce({ name: '动态', ...ownWorks(3) }, () => add(written))
     if (!isDone) return false
     draft.discard()
-    emit('essayUpdataItem', { name: 'updataNewList' })
+    tellAll('essayUpdataItem', { name: 'updataNewList' })
     return true
   }
 

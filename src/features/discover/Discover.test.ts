@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, getStore, openPages, switchTab, transport } from '@/host'
+import { back, getStore, openPages, switchTab, tellAll, transport } from '@/host'
 import { goodsStore } from '@/records/goodsStore'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
@@ -68,10 +68,10 @@ it('lets an author go only who is no longer followed', async () => {
     .getByRole('button', { name: /^崇禾生态农场/ })
     .first()
     .click()
-  emit('essayUpdataItem', { name: 'is_fans', value: 0, user_id: 1002 })
+  tellAll('essayUpdataItem', { name: 'is_fans', value: 0, user_id: 1002 })
   await see('崇禾生态农场的动态')
   world.follows = world.follows.filter(({ type, object_id }) => type !== 1 || object_id !== 201)
-  emit('essayUpdataItem', { name: 'is_fans', value: 0, farm_id: 201 })
+  tellAll('essayUpdataItem', { name: 'is_fans', value: 0, farm_id: 201 })
   await expect.element(page.getByText('崇禾生态农场的动态')).not.toBeInTheDocument()
 })
 

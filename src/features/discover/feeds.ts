@@ -1,8 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { onEvent, remember } from '@/host'
 import { listPosts, takeOverChange } from '@/records/posts'
-import { ask } from '@/utils/api'
-import { listIn, usePager } from '@/utils/pager'
+import { askList, usePager } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 
 /** A farm (type 1) or a person (6) whom the viewer follows; of a farm, `user_id` is its owner. */
@@ -48,9 +47,7 @@ export function useFeeds() {
   remember('author', selected)
   const isSelected = (author: FollowedAuthor) =>
     selected.value !== undefined && authorKey(author) === authorKey(selected.value)
-  const authors = usePager(10, async (page) =>
-    isSignedIn() ? listIn(await ask('/api/noticer', page, { quiet: true }), 'list') : [],
-  )
+  const authors = usePager(10, async (page) => (isSignedIn() ? await askList('/api/noticer', page) : []))
   const followed = usePager(10, async (page) => {
     if (!isSignedIn()) return []
     const { type, object_id, user_id } = selected.value ?? {}

@@ -4,7 +4,7 @@ import { loadShownBadge, type WornBadge } from '@/records/badges'
 import { listPosts, type ContentItem } from '@/records/posts'
 import { ask } from '@/utils/api'
 import { useOwnFigures } from '@/utils/ownFigures'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 /** Readers today, visitors of the own page, and new followers. */
@@ -43,7 +43,6 @@ export function useOwnBox() {
   const trends = ref<LatestTrend[] | undefined>(getStore('user_id') ? undefined : [])
 
   const take = useOwnFigures()
-  const quiet = { quiet: true }
   const latest = { current_page: 0, page_size: 4, type: 0, cate: 0 } as const
 
   return {
@@ -53,10 +52,10 @@ export function useOwnBox() {
     trends,
     loadTips: () =>
       take(tips, async () => {
-        const found = recordIn(await ask('/api/tipss', {}, quiet))
+        const found = recordIn(await ask('/api/tipss'))
         return found && { ...nothingYet(), ...none, ...found }
       }),
-    loadTrends: () => take(trends, async () => listIn(await ask('/api/lasTrend', {}, quiet), 'list')),
+    loadTrends: () => take(trends, () => askList('/api/lasTrend')),
     loadWorks: () => take(works, () => listPosts({ ...latest, create_id: getStore('user_id') || undefined })),
     loadBadge: () => take(badge, () => loadShownBadge(getStore('user_id') || 0)),
     forget() {

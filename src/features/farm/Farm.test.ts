@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, open, openPages, type Address } from '@/host'
+import { type Address, back, open, openPages, tellAll } from '@/host'
 import { shareCard } from '@/utils/share'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
@@ -164,8 +164,8 @@ it('follows once for two taps, and counts what happens on the farmer’s page', 
   await back()
   await see(`${before}人关注`)
   expect(followers()).toBe(before)
-  emit('change', { fan: true, farm_id: 201 })
-  emit('change', { fan: true, farm_id: 206 })
+  tellAll('change', { fan: true, farm_id: 201 })
+  tellAll('change', { fan: true, farm_id: 206 })
   await see(`${before + 1}人关注`)
 })
 
@@ -174,7 +174,7 @@ it('shows the shop to tasks of its own farm only, when another farm’s page lie
   await enter()
   open('/package3/pages/farm/farm', { id: 202 })
   await enter()
-  emit('setTabIndex', 1)
+  tellAll('setTabIndex', 1)
   await isShown('农场商品').toBeVisible()
   await back()
   await expect.element(button('成为禾友').or(button('我的禾友徽章'))).toBeVisible()

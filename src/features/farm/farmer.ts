@@ -12,7 +12,8 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadOwner = async (farm_id: number) => (await ask('/api/getFarmUserId', { farm_id }))?.farmInfo?.user_id
+export const loadOwner = async (farm_id: number) =>
+  (await ask('/api/getFarmUserId', { farm_id }, { tell: 'always' }))?.farmInfo?.user_id
 
 declare module '@/host/storage' {
   interface Stored {

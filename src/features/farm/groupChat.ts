@@ -13,7 +13,7 @@ import { toast, withLoading, withQuery } from '@/host'
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { currentToken, isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
@@ -65,7 +65,7 @@ function useLevels(farm: number, lines: () => RoomLine[]) {
     if (!ids) return
     const body = { farm, farm_id: farm, user_ids: ids.split(',').map(Number) }
     const path = '/api/ma/farmMember/user/query/memberInfoList/:farm'
-    const found = await ask(path, body, { quiet: true }).catch(() => undefined)
+    const found = await ask(path, body).catch(() => undefined)
     if (ids === writers()) members.value = found ?? []
   })
   /** Nothing for people without an active membership. */
@@ -80,7 +80,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   const history = useHistory<RoomLine>({
     async load(last_message_id) {
       const wanted = { room_id: room!.room_id, last_message_id: String(last_message_id), limit: '20' }
-      return listIn(await ask('GET /im/api/chat/messages/:room_id', wanted, { quiet: true }))
+      return askList('GET /im/api/chat/messages/:room_id', wanted)
     },
     arrived,
     ending: [announcement],
@@ -129,7 +129,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   }
 
   async function join() {
-    if (!room?.room_id) room = await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { mute: true })
+    if (!room?.room_id) room = await ask('POST /im/api/chat/room/farm', { farm_id: String(farm_id) }, { tell: 'never' })
     if (!room?.room_id || hasLeft) return
     const token = currentToken()
     if (token && !isConnected()) {

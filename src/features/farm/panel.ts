@@ -36,7 +36,7 @@ const orNothing = <Answer>(asked: Promise<Answer>) => asked.catch(() => undefine
 /** Whether the farm may trade: no without valid papers; a service that fails, or doesn't say, lets everybody in. */
 async function isQualified(farm_id: number, biz_type: PanelRight) {
   const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
-  const found = await ask(papers, { farm_id, biz_type }, { quiet: true }).catch((error) => {
+  const found = await ask(papers, { farm_id, biz_type }).catch((error) => {
     if (!isUnreadable(error)) throw error
   })
   return !found || found.status === 2
@@ -111,7 +111,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   /** What opens first depends on two answers. A restaurant that keeps silent joins later: the shop is open without it. */
   async function loadTemplate() {
-    const asked = orNothing(ask('/api/farmDetailView', { farm_id }, { quiet: true }))
+    const asked = orNothing(ask('/api/farmDetailView', { farm_id }))
     const kitchen = orNothing(loadRestaurant(farm_id)).then((found) => (restaurant.value = found ?? undefined))
     const served = await asked
     await soon(kitchen)
@@ -123,14 +123,14 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     isOpened.value = Boolean(first)
     if (first && !(await show(first, true))) return
     layers.menu = !isBusy
-    if (isSignedIn()) orNothing(submit('/api/ma/user/farmViewAdd', { farm_id }, { quiet: true }))
+    if (isSignedIn()) orNothing(submit('/api/ma/user/farmViewAdd', { farm_id }, { tell: 'refusals' }))
   }
 
   function load() {
     loadTemplate().catch(tellFailure)
     refreshNotice()
     loadMember()
-    orNothing(ask('/api/ma/farmMember/getLevelInfoFoFarm', { farm_id }, { quiet: true })).then(
+    orNothing(ask('/api/ma/farmMember/getLevelInfoFoFarm', { farm_id })).then(
       (found) => (levelNames.value = found?.level_list ?? []),
     )
     shop.load()

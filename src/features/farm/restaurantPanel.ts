@@ -77,7 +77,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   /** The seat of the order that was begun with friends. */
   async function ownRoomSeat() {
     if (!isSignedIn() || !offersTogether.value) return {}
-    const asked = ask('GET /orderfood/api/order/room/:room', { room: room() }, { quiet: true })
+    const asked = ask('GET /orderfood/api/order/room/:room', { room: room() })
     const found = await soon(asked.catch(() => undefined)) // a table can be booked without it
     const form = readSeatForm(found?.room.info)
     const { member_name = '', member_mobile = '', dates, dateArr } = form

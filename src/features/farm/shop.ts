@@ -3,7 +3,7 @@ import { addBestCoupons, type CouponRecord } from '@/features/coupons/coupons'
 import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
 import { remember } from '@/host'
 import { ask } from '@/utils/api'
-import { usePager, type PageRequest } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 import { sortCode, useSort } from './sorting'
 
 declare module '@/utils/api' {
@@ -66,12 +66,12 @@ export function useShop(farm_id: number) {
   const goods = usePager(10, loadGoods)
 
   const landSort = useSort(() => projects.restart())
-  const projects = usePager(10, 'list', (page) =>
-    ask('/api/farmProjectList', { ...page, farm_id, sort: sortCode(landSort) }, { quiet: true }),
+  const projects = usePager(10, (page) =>
+    askList('/api/farmProjectList', { ...page, farm_id, sort: sortCode(landSort) }),
   )
 
   async function load() {
-    ask('/api/ma/goods/goodsGroupTags/:farm', { farm: farm_id }, { quiet: true }).then(
+    ask('/api/ma/goods/goodsGroupTags/:farm', { farm: farm_id }).then(
       (found) => {
         groups.value = [allGoods, ...(found?.items ?? [])]
         if (group.value < 0) chooseGroup(0)

@@ -126,6 +126,6 @@ export const blankNotice: FarmNotice = {
 }
 
 export async function loadNotice(farm_id: number) {
-  const notice = (await ask('/api/notice', { farm_id }, { quiet: true }))?.notice
+  const notice = (await ask('/api/notice', { farm_id }))?.notice
   return notice?.notice_id ? notice : undefined
 }

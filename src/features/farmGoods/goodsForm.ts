@@ -24,7 +24,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     const kept = await draft.offer()
     if (kept) Object.assign(form, kept)
     if (kept || !model_id) return true
-    const found = await ask('/api/goodsModelDetail', { model_id })
+    const found = await ask('/api/goodsModelDetail', { model_id }, { tell: 'always' })
     if (!found?.model) return false
     Object.assign(form, fromTemplate(found.model))
     written = whenChanged(form)

@@ -50,7 +50,7 @@ export function useWalletRecord() {
   const changes = usePager(30, async (page) => {
     const asked = month.value
     const text = `${asked.year}-${padTwo(asked.month)}`
-    const found = await ask('/api/farmWalletList', { ...page, month: text }, { quiet: true })
+    const found = await ask('/api/farmWalletList', { ...page, month: text })
     if (found !== undefined && asked === month.value) sums.value = { income: 0, expenditure: 0, ...found }
     return listIn(found, 'list')?.map(({ cate, change_numer = 0, ...change }) => ({
       ...change,

@@ -1,6 +1,6 @@
 import type { Address } from '@/host'
-import { ask, type Lacking } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { type Lacking } from '@/utils/api'
+import { askList } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 /** What is new in the resource centre. */
@@ -19,7 +19,7 @@ declare module '@/utils/api' {
 
 /** Those whose project or goods are gone have nothing to show. */
 export async function loadLatest(): Promise<LatestResource[]> {
-  const found = listIn(await ask('/api/resources', {}, { quiet: true }), 'list') ?? []
+  const found = (await askList('/api/resources')) ?? []
   return found.flatMap(({ object, ...entry }) => (object ? { ...entry, object } : []))
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { emit } from '@/host'
+import { tellAll } from '@/host'
 import { countRows, openApp, scrollTo, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { changeWallet } from '../../../sandbox/account/wallet'
@@ -11,7 +11,7 @@ it('shows the money of the farm, anew once some was withdrawn', async () => {
   const { wallet } = hero(world, 'farmer')
   await see(`¥${(wallet.balance / 100).toFixed(2)}`)
   wallet.balance = 12_345
-  emit('updateBalance')
+  tellAll('updateBalance')
   await see('¥123.45')
   await page.getByRole('button', { name: '提现' }).click()
   await expect.poll(() => location.hash).toContain('withdrawal?balance=12345')

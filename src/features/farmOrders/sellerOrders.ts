@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
-import { emit, onShow, pageQuery } from '@/host'
+import { onShow, pageQuery, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
@@ -163,7 +163,7 @@ export function lineOf(text: string | undefined): SellerOrderLine | undefined {
 }
 
 export async function loadLine(farm_id: number | undefined, detail_id: number) {
-  const found = await ask('/api/shopOrderDetail', { farm_id, detail_id }, { quiet: true })
+  const found = await ask('/api/shopOrderDetail', { farm_id, detail_id })
   return found?.detail && wholeLine(found.detail)
 }
 
@@ -175,7 +175,7 @@ export function useLine() {
   const { orderDetail, index } = pageQuery()
   const handed = lineOf(orderDetail)
   const record = useRecord(async () => handed && loadLine(await managedFarm(), handed.detail_id))
-  const tell = () => handed && emit('orderUpdateData', { index, detail_id: handed.detail_id })
+  const tell = () => handed && tellAll('orderUpdateData', { index, detail_id: handed.detail_id })
   onShow(record.load)
   watch(record.found, tell)
   return { handed, record, line: record.found, tell }

@@ -44,7 +44,7 @@ export const agency = 0
 export const own = 1
 
 export async function loadFarmProjects(page: PageRequest & { farm_id?: number }) {
-  const found = await ask('/api/projectListFarm', page, { quiet: true })
+  const found = await ask('/api/projectListFarm', page)
   return listIn(found, 'list')?.map((project): FarmProject => ({ ...untold, ...project }))
 }
 

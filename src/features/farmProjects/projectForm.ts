@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { emit, remember, setStore } from '@/host'
+import { remember, setStore, tellAll } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -33,7 +33,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     if (kept) Object.assign(form, kept)
     agreed.value ??= Boolean(kept?.farmer.name)
     if (kept || !model_id) return true
-    const found = await ask('/api/projectModelDetail', { model_id })
+    const found = await ask('/api/projectModelDetail', { model_id }, { tell: 'always' })
     if (!found?.model) return false
     Object.assign(form, fromTemplate(found.model))
     if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
@@ -48,7 +48,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     const isDone = isEdit
       ? await submit('/api/projectModelEdit', { ...application, model_id: Number(model_id) })
       : await sendOnce(records, () => submit('/api/projectApply', application))
-    emit('projectPublished')
+    tellAll('projectPublished')
     if (isDone) draft.discard()
     return isDone
   }

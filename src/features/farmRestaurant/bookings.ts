@@ -1,6 +1,6 @@
 import { confirm, toast } from '@/host'
-import { ask, change, type Lacking } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { change, type Lacking } from '@/utils/api'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -49,7 +49,7 @@ interface BookedDish {
 type ListedBooking = Lacking<TableBooking, 'detail'>
 
 export async function loadBookings(page: PageRequest) {
-  const found = listIn(await ask('/api/farmCateringOrderList', page, { quiet: true }), 'list')
+  const found = await askList('/api/farmCateringOrderList', page)
   return found?.map((booking): TableBooking => ({ detail: [], ...booking }))
 }
 

@@ -1,6 +1,6 @@
 import { managedFarm } from '@/records/managedFarm'
 import { ask, type Lacking } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -77,7 +77,7 @@ export interface OwnDish {
 }
 
 export const loadTables = async (page: PageRequest = { current_page: 0, page_size: 100 }) =>
-  listIn(await ask('/api/cateringTable', { ...page, farm_id: await managedFarm() }, { quiet: true }))
+  askList('/api/cateringTable', { ...page, farm_id: await managedFarm() })
 
 /** What a farm need not have told of a dish. */
 const untold = {
@@ -93,7 +93,7 @@ const untold = {
 
 /** Some dishes, and how many there are in each tab of the list. */
 export async function loadDishes(wanted: PageRequest & { type_id: number; sell_type: number }) {
-  const found = await ask('/api/cateringList', { ...wanted, farm_id: await managedFarm() }, { quiet: true })
+  const found = await ask('/api/cateringList', { ...wanted, farm_id: await managedFarm() })
   const { count_all = 0, count_normal = 0, count_sellout = 0, count_quit = 0 } = found ?? {}
   const list = listIn(found, 'list')?.map((dish): OwnDish => ({ ...untold, ...dish }))
   return list && { list, counts: [count_all, count_normal, count_sellout, count_quit] }
@@ -101,5 +101,5 @@ export async function loadDishes(wanted: PageRequest & { type_id: number; sell_t
 
 export async function loadGroups(page_size: number): Promise<DishGroup[] | undefined> {
   const wanted = { page_size, current_page: 0, farm_id: await managedFarm() }
-  return listIn(await ask('/api/cateringType', wanted, { quiet: true }))
+  return askList('/api/cateringType', wanted)
 }

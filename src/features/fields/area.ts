@@ -3,7 +3,7 @@ import { remember } from '@/host'
 import { ask, change } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { lastOnly } from '@/utils/latest'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { deviceTypes, type DeviceRecord, type MonitorArea } from './fields'
 import { loadDays, loadHours, type WeatherDay, type WeatherHour, type WeatherNow } from './weather'
 
@@ -36,7 +36,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
 
   async function loadDevices(kind: Kind, isLast: () => boolean) {
     const wanted = { group_id: area.group_id, type: deviceTypes[kind] }
-    const found = listIn(await ask('/api/deviceList', wanted, { quiet: true }))
+    const found = await askList('/api/deviceList', wanted)
     const all = found?.map((device) => ({ min: 0, max: 0, value: 0, ...device }))
     if (!all || !isLast()) return Boolean(all)
     const known = all.find(({ device_id }) => device_id === picked[kind])
@@ -48,7 +48,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
   async function loadLevel() {
     const isLast = beginLevel()
     const device_id = area.sensor.chosen?.device_id
-    const level = device_id && (await ask('/api/monitor', { device_id }, { quiet: true }))
+    const level = device_id && (await ask('/api/monitor', { device_id }))
     if (level && isLast()) area.level = level.value ?? 0
   }
 
@@ -64,7 +64,7 @@ export function useArea(start: Pick<MonitorArea, 'group_id' | 'name'>) {
     await Promise.all([
       loadDays(group_id).then((days) => days && fill({ days })),
       loadHours(group_id).then((hours) => hours && fill({ hours })),
-      ask('/api/weather', { group_id }, { quiet: true }).then((weather) => weather && fill({ now: weather.now })),
+      ask('/api/weather', { group_id }).then((weather) => weather && fill({ now: weather.now })),
       ...(['gate', 'sensor', 'pump', 'camera'] as const).map((kind) => loadDevices(kind, isLast)),
     ])
   }

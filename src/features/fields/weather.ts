@@ -36,11 +36,11 @@ export interface WeatherDay {
 }
 
 export const loadDays = async (group_id: number): Promise<WeatherDay[] | undefined> =>
-  listIn(await ask('/api/weekWeather', { group_id }, { quiet: true }), 'daily')?.flatMap(({ fxDate, ...day }) =>
+  listIn(await ask('/api/weekWeather', { group_id }), 'daily')?.flatMap(({ fxDate, ...day }) =>
     fxDate ? { fxDate, ...day } : [],
   )
 export const loadHours = async (group_id: number): Promise<WeatherHour[] | undefined> =>
-  listIn(await ask('/api/dayWeather', { group_id }, { quiet: true }), 'hourly')?.flatMap(({ fxTime, ...hour }) =>
+  listIn(await ask('/api/dayWeather', { group_id }), 'hourly')?.flatMap(({ fxTime, ...hour }) =>
     fxTime ? { fxTime, ...hour } : [],
   )
 

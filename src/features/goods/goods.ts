@@ -1,8 +1,8 @@
 import { open, setStore } from '@/host'
 import { showMemberPriceFun } from '@/records/goods'
-import { ask } from '@/utils/api'
+import { ask, type AskOptions } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 // Money is in fen, times are in seconds. A price of 0 means that there is none of this kind.
@@ -201,7 +201,7 @@ declare module '@/utils/api' {
 }
 
 /** The categories that all goods are sorted into. */
-export const loadCategories = async () => listIn(await ask('/api/goodsCate', {}, { quiet: true }))
+export const loadCategories = () => askList('/api/goodsCate')
 interface GoodsSearch {
   goods_cate_id?: number
   not_goods_cate_id?: number
@@ -214,19 +214,20 @@ interface GoodsSearch {
   order_type?: 'asc' | 'desc'
 }
 /** One page of the goods on sale; nothing when the server refused. */
-export const listGoods = async (page: PageRequest, search: GoodsSearch) =>
-  listIn(await ask('/api/ma/goods/goodsList', { ...page, search }, { quiet: true }))
+export const listGoods = (page: PageRequest, search: GoodsSearch) =>
+  askList('/api/ma/goods/goodsList', { ...page, search })
 /** Goods that are not on sale any more are refused; the page says it. */
-export const loadGoods = (goods_id: number | string) => ask('/api/ma/goods/goodsDetail', { goods_id }, { mute: true })
-export const loadSkus = async (goods_id: number | string, options?: { quiet: boolean }) =>
-  listIn(await ask('/api/ma/goods/goodsSkuList', { goods_id }, options))
-export const loadServices = async (goods: number, options?: { quiet: boolean }) =>
-  listIn(await ask('/api/ma/goods/goodsServices/:goods', { goods }, options), 'items')
+export const loadGoods = (goods_id: number | string) =>
+  ask('/api/ma/goods/goodsDetail', { goods_id }, { tell: 'never' })
+export const loadSkus = (goods_id: number | string, options?: AskOptions) =>
+  askList('/api/ma/goods/goodsSkuList', { goods_id }, options)
+export const loadServices = (goods: number, options?: AskOptions) =>
+  askList('/api/ma/goods/goodsServices/:goods', { goods }, options)
 
 interface SelfPickup {
   is_self_pickup: boolean
   info?: { date_list: TimeWindow[] } | null
 }
 /** Whether buyers can fetch their goods at a farm, and when. */
-export const loadSelfPickup = async (farm: number, options?: { quiet: boolean }) =>
+export const loadSelfPickup = async (farm: number, options?: AskOptions) =>
   recordIn(await ask('/api/ma/goods/selfPickupInfo/:farm', { farm }, options))

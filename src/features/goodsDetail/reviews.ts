@@ -1,5 +1,5 @@
 import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 /** What a buyer thinks of some goods. */
 export interface GoodsReview {
@@ -30,11 +30,10 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadReviewTags = (goods_id: number | string) =>
-  ask('/api/ma/goods/commentTagInfo', { goods_id }, { quiet: true })
+export const loadReviewTags = (goods_id: number | string) => ask('/api/ma/goods/commentTagInfo', { goods_id })
 
-export const loadReviews = async (goods_id: number | string, type: number, page: PageRequest) =>
-  listIn(await ask('/api/ma/goods/commentList', { ...page, goods_id, type }, { quiet: true }))
+export const loadReviews = (goods_id: number | string, type: number, page: PageRequest) =>
+  askList('/api/ma/goods/commentList', { ...page, goods_id, type })
 
 /** The stars in words. */
 export const verdictOf = (stars: number) => (stars >= 4 ? '太棒了' : stars >= 3 ? '好评' : stars >= 2 ? '中评' : '差评')

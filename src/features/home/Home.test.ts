@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
-import { back, emit, open, openPages, switchTab } from '@/host'
+import { back, open, openPages, switchTab, tellAll } from '@/host'
 import { countRows, find, openApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { farmLabel } from './home'
@@ -24,7 +24,7 @@ it('shows a buyer the followed farms, anew when a farm has been followed elsewhe
   await expect.element(page.getByRole('button', { name: '购物车' })).toHaveTextContent(/\d/)
 
   world.follows.push({ user_id: 1001, type: 1, object_id: 212 })
-  emit('uploadFollow', 1)
+  tellAll('uploadFollow', 1)
   await expect.poll(() => texts('.followed .farm').length).toBe(6)
 })
 
@@ -68,7 +68,7 @@ it('asks for the followed farms, too, when the feed is tried again; without any 
   await expect.poll(() => texts('.followed .farm').length).toBe(5)
 
   world.follows = []
-  emit('uploadFollow', 1)
+  tellAll('uploadFollow', 1)
   await expect.poll(() => document.querySelector('.followed')).toBeNull()
   await choose('推荐')
   answer('/api/followList', { delay: 5000 })
@@ -153,7 +153,7 @@ it('follows a recommended farm with one tap', async () => {
   await page.getByRole('button', { name: '关注崇禾生态农场' }).click()
   await expect.element(page.getByText('已关注')).toBeVisible()
   expect(world.follows).toContainEqual(expect.objectContaining({ user_id: 1003, type: 1, object_id: 201 }))
-  emit('upFarmFollow', { id: 201, isBo: 0 })
+  tellAll('upFarmFollow', { id: 201, isBo: 0 })
   await expect.element(page.getByRole('button', { name: '关注崇禾生态农场' })).toBeVisible()
 })
 
@@ -162,7 +162,7 @@ it('shows the villages anew when a subscription has changed', async () => {
   await choose('乡村')
   await expect.element(page.getByText('你还未订阅乡村，快来订阅吧')).toBeVisible()
   world.follows.push({ user_id: 1003, type: 8, object_id: 301 })
-  emit('refreshFollowVillage')
+  tellAll('refreshFollowVillage')
   await expect.element(page.getByText('一根竹子编出来的村子，欢迎来坐...')).toBeVisible()
 })
 

@@ -27,4 +27,4 @@ declare module '@/utils/api' {
 }
 
 export const loadBanners = async (position: number, cate_id?: number) =>
-  (await ask('/api/banner', { position, cate_id }, { quiet: true }))?.list ?? []
+  (await ask('/api/banner', { position, cate_id }))?.list ?? []

@@ -1,6 +1,5 @@
 import type { FarmOpening } from '@/records/farms'
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 interface FarmMarks {
   farm_id: number
@@ -26,8 +25,6 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadFarms = async (page: PageRequest & { farm_id?: number }) =>
-  listIn(await ask('/api/bodyContent cate_id=4', page, { quiet: true }), 'list')
+export const loadFarms = (page: PageRequest & { farm_id?: number }) => askList('/api/bodyContent cate_id=4', page)
 
-export const loadFollowedFarms = async (page: PageRequest) =>
-  listIn(await ask('/api/followList type=1', page, { quiet: true }), 'list')
+export const loadFollowedFarms = (page: PageRequest) => askList('/api/followList type=1', page)

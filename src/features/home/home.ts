@@ -8,8 +8,7 @@ declare module '@/utils/api' {
 }
 
 /** While the server names this very version, a store is reviewing it and the app shows less. */
-export const asksForAllFeatures = async () =>
-  (await ask('/api/getVersion', {}, { quiet: true }))?.version !== settings.APP_VERSION
+export const asksForAllFeatures = async () => (await ask('/api/getVersion'))?.version !== settings.APP_VERSION
 
 /**
  * How visible the two faces of the farm's label are while its feed comes or goes. `share` is how much of the

@@ -63,14 +63,14 @@ declare module '@/utils/api' {
 
 /** `article_id` is what the last answer named: the server goes on from there. */
 export async function loadRecommendations(page: PageRequest, article_id: number | '') {
-  const found = recordIn(await ask('/api/recommend', { ...page, article_id }, { quiet: true }))
+  const found = recordIn(await ask('/api/recommend', { ...page, article_id }))
   return found && { list: found.list ?? [], article_id: found.article_id ?? '' }
 }
 
 /** What viewers said about an article, in one line. */
 export async function loadCommentLine(object_id: number) {
   const about = { type: 3, object_id, current_page: 0, page_size: 15 }
-  const comments = await ask('/api/commentList', about, { quiet: true })
+  const comments = await ask('/api/commentList', about)
   return (comments?.list ?? []).map(({ author, content }) => `${author}:${content}`).join(' ')
 }
 

@@ -31,7 +31,7 @@ declare module '@/utils/api' {
 const untold = { header: '', tittle: '', reality: 0, number: 0 }
 
 export async function loadActivities(page: PageRequest, search: { farm_id?: number; sort?: number } = {}) {
-  const found = await ask('/api/bodyContent cate_id=3', { ...page, ...search }, { quiet: true })
+  const found = await ask('/api/bodyContent cate_id=3', { ...page, ...search })
   return listIn(found, 'list')?.map((activity): TravelActivity => ({ ...untold, ...activity }))
 }
 

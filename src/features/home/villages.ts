@@ -27,6 +27,6 @@ declare module '@/utils/api' {
   }
 }
 
-export const loadVillages = () => ask('/api/ma/village/recommend', {}, { quiet: true })
+export const loadVillages = () => ask('/api/ma/village/recommend')
 
 export const shortManifesto = (text = '') => (text.length > 15 ? `${text.slice(0, 15)}...` : text)

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { PaySignParams } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime, padTwo } from '@/utils/format'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
@@ -147,14 +147,14 @@ const fillIn = <
 })
 
 export async function loadInvestments(wanted: object): Promise<ListedInvestment[] | undefined> {
-  return listIn(await ask('/api/ally/projectInvestmentList', wanted, { quiet: true }))?.map(fillIn)
+  return (await askList('/api/ally/projectInvestmentList', wanted))?.map(fillIn)
 }
 
 /** A project, or a whole farm, as a page about it needs it. */
 export function useInvestment(id?: string) {
   const project_id = Number(id)
   const record = useRecord(async (): Promise<InvestmentProject | null | undefined> => {
-    const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { mute: true })
+    const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { tell: 'never' })
     return found && { ...fillIn(found), project_id } // the answer doesn't name it
   })
   void record.load()

@@ -1,7 +1,7 @@
-import { back, emit, openPages, replace, withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { back, openPages, replace, tellAll, withLoading } from '@/host'
+import { ask, submit, type AskOptions } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -92,8 +92,7 @@ export const joinStatuses = [
 /** The place of a join type's status in `joinStatuses`. An application counts also where the farm has closed since. */
 export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (legal_apply ? 0 : 4)
 
-export const loadJoinTypes = async (join_farm_id?: string) =>
-  listIn(await ask('/api/ally/applyList', { join_farm_id }, { quiet: true }))
+export const loadJoinTypes = (join_farm_id?: string) => askList('/api/ally/applyList', { join_farm_id })
 /** The user's application to join a farm in one way: empty when there is none, nothing when the server didn't tell. */
 export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
   const types = await loadJoinTypes(join_farm_id)
@@ -101,7 +100,7 @@ export async function loadApplication(join_farm_id: string, wanted: 1 | 4) {
 }
 
 /** What an application is about: empty when it doesn't tell, nothing when the server refused. */
-export async function loadContract(apply_id: number | string | undefined, options?: { quiet: boolean }) {
+export async function loadContract(apply_id: number | string | undefined, options?: AskOptions) {
   const found = await ask('/api/ally/applyDetail', { apply_id }, options)
   return found === undefined ? undefined : (found?.contract ?? {})
 }
@@ -130,5 +129,5 @@ export function handIn(
   farm: string,
 ) {
   const deed = { name: '加盟申请', records: '加盟进度', address: typesPage, query: { id: farm } } as const
-  return withLoading(sendOnce(deed, () => submit(service, fields))).finally(() => emit('uploadAudit'))
+  return withLoading(sendOnce(deed, () => submit(service, fields))).finally(() => tellAll('uploadAudit'))
 }

@@ -1,5 +1,5 @@
-import { ask } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { ask, type AskOptions } from '@/utils/api'
+import { askList } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 import { fenIn, type LedgerOverview, type Sum } from './ledger'
 
@@ -39,7 +39,7 @@ const readRow = ({ budget, consume, balance, ...row }: ServedRow): LedgerBudgetR
 })
 
 /** What a book, and each of its first levels, may cost in a month. */
-export async function loadBudgets(account_id: unknown, month: string, options?: { quiet: boolean }) {
+export async function loadBudgets(account_id: unknown, month: string, options?: AskOptions) {
   const found = recordIn(await ask('/api/budgetIndex', { account_id, month }, options))
   return (
     found && {
@@ -53,4 +53,4 @@ export async function loadBudgets(account_id: unknown, month: string, options?: 
 
 /** The second levels below one of the first. */
 export const loadSecondBudgets = async (account_id: unknown, entry_id: unknown, month: string) =>
-  listIn(await ask('/api/budgetDetail', { account_id, entry_id, month }, { quiet: true }), 'list')?.map(readRow)
+  (await askList('/api/budgetDetail', { account_id, entry_id, month }))?.map(readRow)

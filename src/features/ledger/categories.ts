@@ -1,6 +1,6 @@
 import { withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 
@@ -46,7 +46,7 @@ interface IconGroup {
 }
 
 /** The pictures that a category can have. */
-export const useIcons = () => useRecord(async () => (await ask('/api/getEntryList', {}, { quiet: true })) ?? [])
+export const useIcons = () => useRecord(async () => (await ask('/api/getEntryList')) ?? [])
 
 /** What a category of the second level has before it is made. */
 export interface NewCategory {
@@ -62,7 +62,7 @@ export interface NewCategory {
 export function addCategory(category: NewCategory, isPart = false) {
   const { parent_id: entry_id, account_id, cate } = category
   const isThere = async () =>
-    listIn(await ask('/api/getAccountEntry', { entry_id, account_id }, { quiet: true }), 'list')?.some(
+    (await askList('/api/getAccountEntry', { entry_id, account_id }))?.some(
       ({ name, image }) => name === category.name && image === category.image,
     )
   const address = '/accountBook/pages/manageType/manageType'

@@ -1,7 +1,7 @@
-import { ask, type Lacking } from '@/utils/api'
+import type { AskOptions, Lacking } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 
 // Money is in fen. A month is written "2025-3" everywhere, except where the book's budget of a month is asked for.
 
@@ -39,8 +39,8 @@ export interface LedgerBook {
   is_onwer: 0 | 1
 }
 
-export const loadBooks = async (options?: { quiet: boolean }) =>
-  listIn(await ask('/api/accountList', {}, options), 'list')?.map((book): LedgerBook => ({
+export const loadBooks = async (options?: AskOptions) =>
+  (await askList('/api/accountList', {}, options))?.map((book): LedgerBook => ({
     color: 0,
     is_onwer: 0,
     ...book,

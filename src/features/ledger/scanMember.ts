@@ -10,7 +10,9 @@ export async function scanMember(members: LedgerMember[]) {
     throw error
   })
   if (!code) return
-  const found = await withLoading(ask('/api/detailContent type=6', { object_id: Number(code.text) }))
+  const found = await withLoading(
+    ask('/api/detailContent type=6', { object_id: Number(code.text) }, { tell: 'always' }),
+  )
   if (found === undefined) return
   const person = found?.data
   if (!person) return void toast('没有找到这位用户')

@@ -1,5 +1,4 @@
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 /** Land that buyers rent while a farm tills it. Times are in seconds. */
 export interface Project {
@@ -20,5 +19,5 @@ declare module '@/utils/api' {
 }
 
 /** One page of all projects, or of those that a search finds. */
-export const loadProjects = async (page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) =>
-  listIn(await ask('/api/porjectList', { ...page, ...search }, { quiet: true }), 'list')
+export const loadProjects = (page: PageRequest, search: { cate_id?: 0; key_word?: string } = {}) =>
+  askList('/api/porjectList', { ...page, ...search })

@@ -1,5 +1,5 @@
 import { ask, type Lacking } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, listIn, type PageRequest } from '@/utils/pager'
 import { readTasks, type FarmMember, type ToldTask } from './members'
 
 declare module '@/utils/api' {
@@ -18,12 +18,12 @@ declare module '@/utils/api' {
 export type OwnBadge = FarmMember & Required<Pick<FarmMember, 'id' | 'farm' | 'user_tasks'>>
 
 export async function listOwnBadges(page: PageRequest) {
-  const found = await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page, { quiet: true })
+  const found = await ask('/api/ma/farmMember/user/getUserFarmFoMemberList', page)
   return listIn(found, 'items')?.map((badge): OwnBadge => {
     const farm = { farm_id: badge.farm_id ?? 0, name: '', header: '' }
     return { ...badge, user_tasks: readTasks(badge.user_tasks ?? []), farm: { ...farm, ...badge.farm } }
   })
 }
 
-export const listBadges = async (other_user_id: number, page: PageRequest) =>
-  listIn(await ask('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id }, { quiet: true }), 'items')
+export const listBadges = (other_user_id: number, page: PageRequest) =>
+  askList('/api/ma/farmMember/user/query/badgesList', { ...page, other_user_id })

@@ -1,6 +1,6 @@
 import type { MemberLevel } from '@/records/badges'
 import { ask, type Lacking } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 declare module '@/utils/api' {
@@ -117,24 +117,24 @@ export const levelPicture = (kind: 'Img' | 'Bg' | 'Icon' | 'IconAct', level: num
   serverIcon(`caro${kind}${level}.png`)
 
 /** What somebody is to a farm; an empty record for people who don't belong to it. */
-export const loadMemberOf = (farm_id: number | string, user: number | string, options?: { quiet?: boolean }) =>
-  ask('/api/ma/farmMember/user/query/memberInfo/:user', { user, farm_id: Number(farm_id) }, options)
+export const loadMemberOf = (farm_id: number | string, user: number | string) =>
+  ask('/api/ma/farmMember/user/query/memberInfo/:user', { user, farm_id: Number(farm_id) })
 /** What the viewer is to a farm. */
 export const loadMembership = (farm_id: number | string) =>
-  ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: Number(farm_id) }, { quiet: true })
+  ask('/api/ma/farmMember/user/userMemberInfo', { farm_id: Number(farm_id) })
 export async function loadTasks(farm_id: number | string) {
-  const found = await ask('/api/ma/farmMember/user/getMemberTasksList', { farm_id: Number(farm_id) }, { quiet: true })
+  const found = await ask('/api/ma/farmMember/user/getMemberTasksList', { farm_id: Number(farm_id) })
   const tasks = listIn(found, 'items')
   return tasks && readTasks(tasks)
 }
 export const loadMemberConfig = async (farm: number | string) =>
-  (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }, { quiet: true }))?.member_config
+  (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }))?.member_config
 
 /** The people of a farm, with the highest level or the most spent first. */
 export async function listMembers(farm_id: number, order_by: 'level' | 'total_order_money', page: PageRequest) {
   const search = { farm_id, user_name: '', level: null, order_type: 'DESC', order_by }
   const wanted = { ...page, farm_id, search }
-  return listIn(await ask('/api/ma/farmMember/user/query/memberList', wanted, { quiet: true }), 'items')
+  return askList('/api/ma/farmMember/user/query/memberList', wanted)
 }
 
 /** A farm as the sheets about its members name it. */

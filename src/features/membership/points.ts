@@ -18,11 +18,11 @@ interface PointsTransaction {
 }
 
 export async function loadPoints(farm: number) {
-  const found = await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm }, { quiet: true })
+  const found = await ask('/api/ma/farmMember/user/accountInfo/:farm', { farm })
   return found === undefined ? undefined : (found?.total_integrals ?? 0)
 }
 
 export async function listTransactions(farm: number, page: PageRequest) {
-  const found = await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm }, { quiet: true })
+  const found = await ask('/api/ma/farmMember/user/transactionList/:farm', { ...page, farm })
   return listIn(found, 'items')?.map((line): PointsTransaction => ({ remark: '', member_integrals: 0, ...line }))
 }

@@ -1,6 +1,6 @@
-import { ask, submit } from '@/utils/api'
+import { submit } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { usePager } from '@/utils/pager'
+import { askList, usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -55,7 +55,7 @@ export interface ReturnedLine {
 
 /** The messages of one group. */
 export function useMessages(type: number | string) {
-  const list = usePager(10, 'list', (page) => ask('/api/messageList', { type, ...page }, { quiet: true }))
+  const list = usePager(10, (page) => askList('/api/messageList', { type, ...page }))
 
   function showRead(message: SystemMessage) {
     message.is_read = 1
@@ -68,7 +68,7 @@ export function useMessages(type: number | string) {
   async function read(message: SystemMessage, shows: 'atOnce' | 'onceDone' | 'reloaded') {
     if (message.is_read) return
     if (shows === 'atOnce') showRead(message)
-    const isDone = await submit('/api/messageRead', { read_id: message.read_id }, { quiet: true })
+    const isDone = await submit('/api/messageRead', { read_id: message.read_id }, { tell: 'refusals' })
     if (!isDone || shows === 'atOnce') return
     if (shows === 'onceDone') showRead(message)
     else await list.reload()

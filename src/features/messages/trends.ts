@@ -2,7 +2,7 @@ import type { ToldComment } from '@/components/comments/comments'
 import { getStore } from '@/host'
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -39,8 +39,7 @@ export interface TrendSummary {
   header: string
 }
 
-export const loadTrends = (type: number | string, page: PageRequest) =>
-  ask('/api/newTrend', { ...page, type }, { quiet: true })
+export const loadTrends = (type: number | string, page: PageRequest) => ask('/api/newTrend', { ...page, type })
 
 const withAnswers = (comments: ToldComment[]): ToldComment[] =>
   comments.flatMap((comment) => [comment, ...withAnswers(comment.child ?? [])])
@@ -50,7 +49,7 @@ export async function isAnswered({ object_id, comment_id }: TrendNotice, words: 
   const page_size = 20
   for (let current_page = 0, last = ''; ; current_page++) {
     const wanted = { type: 3, object_id, current_page, page_size }
-    const threads = listIn(await ask('/api/commentList', wanted, { quiet: true }), 'list')
+    const threads = await askList('/api/commentList', wanted)
     if (!threads) return
     const comments = withAnswers(threads)
     const isEnd = threads.length < page_size || JSON.stringify(threads) === last

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { emit, listen, open, openPages, setStore } from '@/host'
+import { listen, open, openPages, setStore, tellAll } from '@/host'
 import { openApp, reopenApp, scrollTo } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { groupInLink } from './orderDetail'
@@ -95,7 +95,7 @@ it('leads to the orders when nobody knows whether a review arrived', async () =>
 it('is reviewed when its own review was published, and not another one’s', async () => {
   const { order } = await openOrder(3)
   setStore('goodsDetail', { group_id: 1, goodsOrderItem: [] })
-  emit('setStatus')
+  tellAll('setStatus')
   await expect.element(heading('订单待评价')).toBeVisible()
 
   await tap('立即评价')

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, open, openPages, setStore } from '@/host'
+import { back, open, openPages, setStore, tellAll } from '@/host'
 import { countRows, openApp, reopenApp, scrollTo } from '@/testing'
 import type { Order } from '../../../sandbox/orders/orders'
 import { visit } from '../../../sandbox/visit'
@@ -52,15 +52,15 @@ describe('an order stays where it belongs', () => {
     const [first, second] = world.orders as [Order, Order]
     const { group_id } = first
     const address = { address: '四川省-成都市', detail: '新家' }
-    emit('statusUpdata', { index: '1', group_id: second.group_id, address })
-    emit('statusUpdata', { index: '-1', group_id, remove: true })
-    emit('statusUpdata', { index: '0', group_id, status: 5 })
+    tellAll('statusUpdata', { index: '1', group_id: second.group_id, address })
+    tellAll('statusUpdata', { index: '-1', group_id, remove: true })
+    tellAll('statusUpdata', { index: '0', group_id, status: 5 })
     await expect.element(row('已取消')).toBeVisible()
     await expect.element(row('四川省成都市新家')).toBeVisible()
 
     first.is_hidden = true
-    emit('statusUpdata', { index: '0', group_id, remove: true })
-    emit('statusUpdata', { index: '0', group_id, status: 4 })
+    tellAll('statusUpdata', { index: '0', group_id, remove: true })
+    tellAll('statusUpdata', { index: '0', group_id, status: 4 })
     await expect.element(row('已取消')).not.toBeInTheDocument()
     await expect.element(page.getByRole('article').first()).toHaveTextContent(/阿婆的菜园子.*待发货/)
   })
@@ -83,7 +83,7 @@ describe('an order stays where it belongs', () => {
     await expect.poll(countRows).toBe(10)
     for (const { group_id } of waiting.slice(0, 2)) {
       waiting.shift()!.status = 8
-      emit('statusUpdata', { index: 0, group_id, status: 8 })
+      tellAll('statusUpdata', { index: 0, group_id, status: 8 })
     }
     await expect.element(page.getByText('查看更多')).toBeVisible()
     await scrollTo('暂无更多')

@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { remember, withLoading } from '@/host'
-import { ask } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 
 interface Courier {
   name: string
@@ -19,8 +18,7 @@ export function useCouriers(page_size: number) {
   remember('courier', chosen)
   const all = shallowRef<Courier[]>([])
   const load = async () =>
-    void (all.value =
-      listIn(await ask('/api/logistics', { page_size, current_page: 0 }, { quiet: true }), 'list') ?? all.value)
+    void (all.value = (await askList('/api/logistics', { page_size, current_page: 0 })) ?? all.value)
   load().catch(() => {}) // asked for again by whoever chooses one
 
   const isOpen = ref(false)

@@ -108,7 +108,7 @@ export function groupInLink(link = '') {
 }
 
 export async function loadDetail(group_id: string): Promise<OrderGroupDetail | undefined> {
-  const told = await ask('/api/ma/goodsOrder/group/details', { group_id }, { quiet: true })
+  const told = await ask('/api/ma/goodsOrder/group/details', { group_id })
   if (!told?.farm_list?.length || !told.goods_order_details) return
   const { goods_order_details: about, farm_list, price_details } = told
   return {

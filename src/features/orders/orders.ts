@@ -115,7 +115,7 @@ declare module '@/utils/api' {
 /** One page of the buyer's orders; of those with one status if there is one. */
 export async function loadOrders(page: PageRequest, status?: number) {
   const search = status === undefined ? {} : { status }
-  const found = await ask('/api/ma/goodsOrder/group/list', { ...page, search }, { quiet: true })
+  const found = await ask('/api/ma/goodsOrder/group/list', { ...page, search })
   return listIn(found)?.map((told): OrderGroup => {
     const order = { ...untold, ...told, receiving_info: { ...untold.receiving_info, ...told.receiving_info } }
     const goodsOrderItem = order.goodsOrderItem.map((item) => ({ ...item, qty: item.qty ?? 1 }))

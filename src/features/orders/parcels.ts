@@ -84,7 +84,7 @@ export function useParcels(group_id: number | string) {
     waiting.value = true
     isAnswered.value = false
     const isSelected = () => selected.value === logistics_id
-    const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id })
+    const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id }, { tell: 'always' })
     const found = await asked.finally(() => isSelected() && (waiting.value = false))
     if (!isSelected()) return
     isAnswered.value = true
@@ -95,7 +95,7 @@ export function useParcels(group_id: number | string) {
 
   async function load() {
     waiting.value = true
-    const asked = ask('/api/ma/goodsOrder/group/logisticsTags', { group_id }, { quiet: true })
+    const asked = ask('/api/ma/goodsOrder/group/logisticsTags', { group_id })
     tags.value = (await asked.catch(tellFailure)) ?? tags.value
     await read(tags.value[0]?.goods_order_logistics_id)
   }

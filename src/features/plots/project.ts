@@ -112,12 +112,12 @@ type Served = Promise<ServedProject | null | undefined>
 
 /** A project with its plots, as farms see it. The page says when there is none. */
 export async function loadFarmView(project_id?: string, farm_id?: string): Served {
-  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { mute: true })
+  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { tell: 'never' })
   return found && { project: found.project, list: found.detail }
 }
 /** The same as buyers see it, unless a farm is named. */
 export const loadProject = (project_id?: string, farm_id?: string): Served =>
-  farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { mute: true })
+  farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { tell: 'never' })
 
 /** What a page about one project is made from. */
 export function useProject(load: () => Served) {

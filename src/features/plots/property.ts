@@ -1,6 +1,6 @@
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { perUnit, plainYuan } from '@/utils/money'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -74,7 +74,7 @@ export type ServedPlot = Lacking<PropertyPlot, keyof typeof untold | 'break_info
 }
 
 export async function loadPlots(page: PageRequest) {
-  const found = listIn(await ask('/api/property', page, { quiet: true }), 'list')
+  const found = await askList('/api/property', page)
   return found?.map((plot): PropertyPlot => ({ ...untold, ...plot, break_info: { ...unsplit, ...plot.break_info } }))
 }
 

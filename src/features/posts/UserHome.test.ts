@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit } from '@/host'
+import { back, tellAll } from '@/host'
 import { openApp, see } from '@/testing'
 
 const home = '/pages/particulars/homepage/homepage?id=1002'
@@ -17,10 +17,10 @@ it('counts a follow once, and a comment only on the news that is being read', as
 
   const comments = () => page.getByRole('button', { name: /^评论 \d/ }).nth(1)
   const before = Number(comments().element().textContent)
-  emit('addCount', { typeName: '评论', index: 1, num: 1 }) // of another list
+  tellAll('addCount', { typeName: '评论', index: 1, num: 1 }) // of another list
   await page.getByText('鸭棚换了新稻草').click()
   await page.getByRole('button', { name: /^点赞/ }).last().click()
-  emit('addCount', { typeName: '评论', index: '1', num: 1 })
+  tellAll('addCount', { typeName: '评论', index: '1', num: 1 })
   await back()
   await expect.element(comments()).toHaveTextContent(String(before + 1))
   await expect.element(page.getByRole('button', { name: /^点赞/, pressed: true })).toBeVisible()

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { emit, openPages } from '@/host'
+import { openPages, tellAll } from '@/host'
 import { openApp, see } from '@/testing'
 import { seed } from '../../../sandbox/world'
 import { ageOf } from './profile'
@@ -41,7 +41,7 @@ it('drops a deleted post from both lists, by its id', async () => {
   await tab('喜欢').click()
   await expect.element(tile(/收到了自己认养的米/)).toBeVisible()
   world.articles = world.articles.filter(({ article_id }) => article_id !== 32_017)
-  emit('essayUpdataItem', { name: 'remEssayItem', id: 32_017 })
+  tellAll('essayUpdataItem', { name: 'remEssayItem', id: 32_017 })
   await expect.poll(() => tile(/收到了自己认养的米/).query()).toBeNull()
   await tab('动态').click()
   await see('还没有发布动态')

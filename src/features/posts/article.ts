@@ -1,4 +1,4 @@
-import { emit, handed } from '@/host'
+import { handed, tellAll } from '@/host'
 import { readText, type ArticleDetail } from '@/records/posts'
 import { apiRequest, HandledError, submit } from '@/utils/api'
 import { useRecord } from '@/utils/record'
@@ -24,11 +24,11 @@ export function useArticle(article_id: string | number | undefined, type?: 3) {
     if (!article_id) return left ? (JSON.parse(left) as ArticleDetail) : undefined
     const { code, data } = await apiRequest('/api/artDetail', { article_id, type })
     if (![200, 400, 403].includes(code)) throw new HandledError('this tells nothing about the article')
-    if (!data?.article) emit('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
+    if (!data?.article) tellAll('essayUpdataItem', { name: 'remEssayItem', id: Number(article_id) }) // lists may still offer it
     return data?.article && readText(data.article)
   })
 }
 
 /** Tells the server that somebody has looked: 1 at an article, 7 at a person's profile. Nobody waits for it. */
 export const countView = (type: 1 | 7, object_id: string | number, author_id: number) =>
-  submit('/api/viewAdd', { type, object_id, author_id }, { quiet: true }).catch(() => {})
+  submit('/api/viewAdd', { type, object_id, author_id }, { tell: 'refusals' }).catch(() => {})

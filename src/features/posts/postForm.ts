@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
-import { emit, getStore, handed, takeStore } from '@/host'
+import { getStore, handed, takeStore, tellAll } from '@/host'
 import { signature } from '@/records/member'
 import { listPosts, picturesOf, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
@@ -91,8 +91,8 @@ export function usePostForm(isEdit: boolean) {
       : await sendOnce(deed, () => add(written))
     if (!isDone) return false
     draft.discard()
-    emit('updataUserActFun', { isUpData: 1 })
-    emit('essayUpdataItem', { name: 'updataNewList' })
+    tellAll('updataUserActFun', { isUpData: 1 })
+    tellAll('essayUpdataItem', { name: 'updataNewList' })
     return true
   }
 

@@ -12,8 +12,7 @@ export function ageOf(birthday: string, today = new Date()) {
 
 /** Province and city of somebody's home; nothing when they are not known. */
 export async function homeRegion({ province_id, city_id }: PersonProfile) {
-  const regions = async (parent_id: number) =>
-    (await ask('/api/addressGet', { parent_id }, { quiet: true }))?.list ?? []
+  const regions = async (parent_id: number) => (await ask('/api/addressGet', { parent_id }))?.list ?? []
   const [provinces, cities] = await Promise.all([regions(0), province_id ? regions(province_id) : []])
   const province = provinces.find(({ id }) => isSameId(id, province_id))
   const city = cities.find(({ id }) => isSameId(id, city_id))

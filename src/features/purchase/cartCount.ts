@@ -8,7 +8,7 @@ export function useCartCount() {
   const lines = ref(0)
   async function count() {
     if (!isSignedIn()) return void (lines.value = 0)
-    const found = await ask('/api/ma/shoppingCart/count', {}, { quiet: true })
+    const found = await ask('/api/ma/shoppingCart/count')
     if (found !== undefined) lines.value = found ?? 0
   }
   onShow(count)

@@ -1,5 +1,4 @@
-import { ask } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 /** Where a farm's goods can be fetched. */
 export interface PickupPoint {
@@ -30,8 +29,8 @@ declare module '@/utils/api' {
 }
 
 /** A farm's points, or one page of them, the nearest first. */
-export const loadPickupPoints = async (farm: number | string, search: Search) =>
-  listIn(await ask('/api/ma/goods/user/selfPickupList/:farm', { farm, ...search }, { quiet: true }), 'items')
+export const loadPickupPoints = (farm: number | string, search: Search) =>
+  askList('/api/ma/goods/user/selfPickupList/:farm', { farm, ...search })
 
 /** 1250 metres are "1.25km". */
 export const distanceText = (metres: number) =>

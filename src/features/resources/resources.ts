@@ -1,10 +1,10 @@
 import type { CloudProject } from '@/features/plots/project'
 import type { PlotPayment } from '@/features/plots/signUp'
 import { confirm } from '@/host'
-import { ask, change, type Lacking, type submit } from '@/utils/api'
+import { change, type Lacking, type submit } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
 import { sum } from '@/utils/money'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -58,7 +58,7 @@ export interface OfferedGoods extends Offer {
 const untold = { delivery: '', delivery_detail: '' }
 
 export async function loadProjects(wanted: PageRequest & { key_word: string }) {
-  const found = listIn(await ask('/api/resourcesList type=2', wanted, { quiet: true }), 'list')
+  const found = await askList('/api/resourcesList type=2', wanted)
   return found?.map((project): OfferedProject => ({ ...untold, ...project }))
 }
 

@@ -175,7 +175,9 @@ export const monthSale = ({ month_sale }: Pick<CateringDish, 'month_sale'>) => (
 
 /** What can be chosen of a dish; nothing when it did not arrive, and the user knows. */
 export async function fetchDishOther({ catering_id, cate_id }: Pick<CateringDish, 'catering_id' | 'cate_id'>) {
-  const options = await withLoading(ask('/api/getCateringOther', { catering_id, cate_id }).catch(tellFailure))
+  const options = await withLoading(
+    ask('/api/getCateringOther', { catering_id, cate_id }, { tell: 'always' }).catch(tellFailure),
+  )
   return options === undefined ? undefined : readOptions(options ?? {})
 }
 

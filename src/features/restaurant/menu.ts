@@ -1,8 +1,8 @@
 import { computed, reactive, ref } from 'vue'
 import { withLoading } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { fetchDishOther, readDish, type CateringDish, type Untold } from './dishes'
 
 declare module '@/utils/api' {
@@ -70,7 +70,7 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
   async function loadMenuCategories(resetActive = false) {
     const isCurrent = (isLast = begin())
     isLoading.value = true
-    const found = listIn(await ask('/api/cateringType', scope(), { quiet: true }).catch(tellFailure))
+    const found = await askList('/api/cateringType', scope()).catch(tellFailure)
     if (!isCurrent()) return
     isLoading.value = false
     hasFailed.value = !found
@@ -99,7 +99,7 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
     category.loading ??= (async () => {
       const { type_id, next: current_page } = category
       const asked = { ...scope(), type_id, current_page, page_size: size }
-      const list = listIn(await ask('/api/cateringBook', asked, { quiet: true }).catch(tellFailure), 'list')
+      const list = await askList('/api/cateringBook', asked).catch(tellFailure)
       category.loading = undefined
       if (!list || !isCurrent()) return false
       category.next++

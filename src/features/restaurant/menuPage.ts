@@ -62,7 +62,7 @@ export function useMenuPage() {
 
   async function loadFarmName() {
     const wanted = { page_size: 1, current_page: 0, farm_id }
-    const found = await ask('/api/bodyContent cate_id=4', wanted, { quiet: true })
+    const found = await ask('/api/bodyContent cate_id=4', wanted)
     ordering.farmName = found?.list?.[0]?.name ?? ''
   }
 

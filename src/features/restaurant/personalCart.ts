@@ -1,5 +1,5 @@
-import { ask, submit, type Lacking } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { submit, type Lacking } from '@/utils/api'
+import { askList } from '@/utils/pager'
 import { lineFields, readLine, type CartLine, type DishLine, type LineRecord } from './lines'
 import type { Member } from './rooms'
 
@@ -38,7 +38,7 @@ export interface Party extends CartSource {
 
 /** Somebody's own cart of one restaurant. */
 export async function loadPersonalLines(farm_id: number | string) {
-  const lines = listIn(await ask('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 }, { quiet: true }))
+  const lines = await askList('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 })
   return lines?.flatMap(({ catering, ...line }) =>
     catering ? readLine(line.shopping_cart_id, { ...line, catering }) : [],
   )

@@ -1,6 +1,6 @@
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -40,7 +40,7 @@ type Required = MustOrderPlan['catering'][number]
 
 /** Nothing when they did not arrive. */
 export async function loadPlans(farm_id: number | string): Promise<MustOrderPlan[] | undefined> {
-  const found = listIn(await ask('/api/ma/catering/planList', { farm_id }, { quiet: true }))
+  const found = await askList('/api/ma/catering/planList', { farm_id })
   return found?.map(({ region = [], catering = [], ...plan }) => ({
     ...plan,
     region: region.map(({ region_id }) => ({ region_id: Number(region_id) })),

@@ -81,7 +81,7 @@ export function readTradeTime(text: string): TradeTime {
 
 /** Null for a farm that has none, nothing when it did not arrive. */
 export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | null | undefined> {
-  const found = await ask('/api/farmCatering', { farm_id })
+  const found = await ask('/api/farmCatering', { farm_id }, { tell: 'always' })
   if (!found) return found
   const record = { ...untold, ...found }
   return {

@@ -146,7 +146,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   onUnmounted(disconnect)
 
   const isThere = async (room_id: string): Promise<boolean | undefined> =>
-    (await ask('POST /orderfood/api/order/room/has', { room_id }, { quiet: true }).catch(() => undefined))?.has_Room
+    (await ask('POST /orderfood/api/order/room/has', { room_id }).catch(() => undefined))?.has_Room
 
   /** Joins a room, or asks again what there is in it. Only who begins an order may open one by it. */
   async function join(room_id = roomId.value, mayOpen = false): Promise<JoinAnswer | Obstacle> {
@@ -237,7 +237,9 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
     const isGuest = address === 'out'
     connection?.closing(true)
     try {
-      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at(), { mute: isGuest })
+      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, at(), {
+        tell: isGuest ? 'never' : 'always',
+      })
       if (!isDone && !isGuest && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
       disconnect()
     } catch (error) {
@@ -250,7 +252,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   /** Tells the friends where and when; a failure is made good by the next change. */
   async function pushInfo(told: RoomInfo) {
     const saved = { ...told, cartInitialized: isFilled(info.value) }
-    const isDone = await submit('PUT /orderfood/api/order/room/info', at({ info: saved }), { quiet: true }).catch(
+    const isDone = await submit('PUT /orderfood/api/order/room/info', at({ info: saved }), { tell: 'refusals' }).catch(
       (error: unknown) => console.warn('更新房间信息失败', error),
     )
     return Boolean(isDone)

@@ -34,7 +34,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
 
   async function checkQualification() {
     const asked = { farm_id, biz_type: 2 }
-    const found = await ask('/api/ma/farmBusinessProfile/qualificationStatus', asked, { mute: true })
+    const found = await ask('/api/ma/farmBusinessProfile/qualificationStatus', asked, { tell: 'never' })
     isUnqualified.value = found?.status !== 2
   }
 
@@ -46,7 +46,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     farm_id ? relaunch('/package3/pages/farm/farm', { id: farm_id }) : switchTab('/pages/home/home')
   /** Sits down at a table; answers when that leads elsewhere: to the guest's own meal, or nowhere. */
   async function scan(table_id: number): Promise<Stand | undefined> {
-    const found = await ask('/api/cateringTableScan', { table_id }, { mute: true })
+    const found = await ask('/api/cateringTableScan', { table_id }, { tell: 'never' })
     if (found === undefined) return { at: 'barred', why: '糟糕！该餐桌已被预订，换一个餐桌试试吧~', isTaken: true }
     const order_id = found?.order?.order_id
     if (!order_id) return

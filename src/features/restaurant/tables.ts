@@ -1,6 +1,6 @@
 import { getStore } from '@/host'
-import { ask, type Lacking } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { type Lacking } from '@/utils/api'
+import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -40,7 +40,7 @@ export function arrangeRegions(regions: TableRegion[]): TableRegion[] {
 /** The restaurant's tables at a time, in seconds; without one, as they are now. Nothing when they did not arrive. */
 export async function loadTables(farm_id: number | string, dinner_time?: number): Promise<TableRegion[] | undefined> {
   const search = { farm_id, dinner_time }
-  const found = listIn(await ask('/api/ma/cateringTable/list', { search }, { quiet: true }))
+  const found = await askList('/api/ma/cateringTable/list', { search })
   const own = getStore('ownTable') || undefined
   const readTable = ({ is_use, ...table }: Table): Table => {
     const table_id = Number(table.table_id)

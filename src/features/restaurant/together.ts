@@ -1,5 +1,5 @@
 import { reactive, ref, watch } from 'vue'
-import { emit, onHide, relaunch, remember, removeStore, toast, toastThen, withLoading } from '@/host'
+import { onHide, relaunch, remember, removeStore, tellAll, toast, toastThen, withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
@@ -96,7 +96,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
       const isEmpty = !room.lines.length && !isFilled(room.info)
       if (isNew || isEmpty) await bringDishes(isChosen)
       if (isChosen && (isNew || isEmpty || !isKnown)) await pushSeat()
-      emit('togetherOrderOwnerChanged', { farmId: farm_id, isOwner: true, roomId: room_id })
+      tellAll('togetherOrderOwnerChanged', { farmId: farm_id, isOwner: true, roomId: room_id })
     }
     removeStore('dataAll')
     return { at: 'room', hasSeat: isChosen }

@@ -94,7 +94,7 @@ declare module '@/utils/api' {
 
 /** Some of every kind; nothing when the server refused. */
 export async function searchAll(key_word: string) {
-  const found = recordIn(await ask('/api/searchResult type=1', { key_word }, { quiet: true }))
+  const found = recordIn(await ask('/api/searchResult type=1', { key_word }))
   return found && (found.list ?? {})
 }
 
@@ -119,6 +119,6 @@ export async function searchKind(kind: SearchKind, key_word: string, page: PageR
     [`page_size_${letter}`]: page.page_size,
     [`current_page_${letter}`]: page.current_page,
   }
-  const list = listIn(await ask(`/api/searchResult type=${kind}`, wanted, { quiet: true }), 'list')
+  const list = listIn(await ask(`/api/searchResult type=${kind}`, wanted), 'list')
   return asFound(Array.isArray(list) ? list : list?.article)
 }

@@ -44,12 +44,12 @@ export async function forgetWords(reload: () => unknown) {
 }
 
 export async function loadWords() {
-  const words = await ask('/api/search', {}, { quiet: true })
+  const words = await ask('/api/search')
   return { history: isSignedIn() ? words?.history : undefined, hotWords: words?.hottips }
 }
 
 /** What others call what somebody is typing; nothing when the server has no answer. */
 export async function suggestNames(name: string) {
-  const found = await ask('/api/ma/common/searchList', { name }, { quiet: true })
+  const found = await ask('/api/ma/common/searchList', { name })
   return listIn(found, 'goods')?.map((goods) => goods.name)
 }

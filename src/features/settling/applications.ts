@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { emit, removeStore } from '@/host'
+import { removeStore, tellAll } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import type { Check } from '@/utils/forms'
@@ -89,7 +89,7 @@ export async function sendApplication(application: SettleInApplication) {
   try {
     return await sendOnce(deed, () => submit('/api/cooperateAdd', application))
   } finally {
-    emit('settleInSent')
+    tellAll('settleInSent')
   }
 }
 

@@ -85,7 +85,8 @@ export function useSubmissionForm<Fields extends CommonFields>(
   Object.assign(form, draft.take())
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
-  const loadCategories = async () => void (categories.value = (await ask(service.categories)) ?? [])
+  const loadCategories = async () =>
+    void (categories.value = (await ask(service.categories, {}, { tell: 'always' })) ?? [])
   loadCategories()
   const category = computed(() => categories.value[form.index ?? -1])
 
@@ -105,7 +106,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
       query: { id: kind },
     } as const
     const find = async () => {
-      const latest = await ask(kinds[kind].list, { current_page: 0, page_size: 10 }, { quiet: true })
+      const latest = await ask(kinds[kind].list, { current_page: 0, page_size: 10 })
       return findIn<Partial<Submission>>(latest, { images, info_string: application.info, status: 3 })
     }
     return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }).catch(unlessFound(find)))

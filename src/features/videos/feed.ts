@@ -140,15 +140,15 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
 /** Tells the server that a film is watched. */
 export const countView = (film: Film) =>
   (isVillages(film)
-    ? submit('/api/ma/village/videoDetail', { video_id: film.id }, { quiet: true })
-    : submit('/api/detailContent type=3', { object_id: film.article_id }, { quiet: true })
+    ? submit('/api/ma/village/videoDetail', { video_id: film.id }, { tell: 'refusals' })
+    : submit('/api/detailContent type=3', { object_id: film.article_id }, { tell: 'refusals' })
   ).catch(() => {})
 
 /** Counts a share, here and on the server. */
 export function countShare(film: Film) {
   film.share++
   const counted = isVillages(film)
-    ? submit('/api/shearAddNew', { object_id: film.id, type: 6 }, { quiet: true })
-    : submit('/api/shearAdd', { article_id: film.article_id }, { quiet: true })
+    ? submit('/api/shearAddNew', { object_id: film.id, type: 6 }, { tell: 'refusals' })
+    : submit('/api/shearAdd', { article_id: film.article_id }, { tell: 'refusals' })
   counted.catch(() => {})
 }

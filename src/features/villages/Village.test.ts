@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, emit, listen, open, openPages, switchTab } from '@/host'
+import { back, listen, open, openPages, switchTab, tellAll } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 
@@ -84,7 +84,7 @@ it('opens all works after a pull beyond the last card, and drops an album that i
   await expect.poll(() => openPages().at(-1)?.fullPath).toMatch(/sampleReels.*key=album/)
   await back()
 
-  emit('countryAlbumDel', '37013')
+  tellAll('countryAlbumDel', '37013')
   await expect.element(page.getByRole('button', { name: /^竹编老师傅/ })).not.toBeInTheDocument()
 })
 

@@ -1,9 +1,9 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
-import { emit, getStore, RequestError, toast, withLoading } from '@/host'
-import { ask, HandledError } from '@/utils/api'
+import { getStore, RequestError, tellAll, toast, withLoading } from '@/host'
+import { HandledError } from '@/utils/api'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
@@ -64,7 +64,7 @@ export function useChatRoom(village_id: string) {
   async function loadPage(current_page: number) {
     try {
       const page = { current_page, page_size: pageSize, village_id }
-      const found = listIn(await ask('/api/ma/village/chatList', page, { quiet: true }))
+      const found = await askList('/api/ma/village/chatList', page)
       if (!found) return
       hasOlder = found.length === pageSize
       return found.reverse().map((line) => ({ ...line, type: 'say' as const }))
@@ -131,7 +131,7 @@ export function useChatRoom(village_id: string) {
         if (input.ended()) toast('Send failed', { icon: 'error' })
         if (!hasSlept) tryAgain()
       },
-      closed: () => hasLeft && emit('villageRoomLeft', village_id),
+      closed: () => hasLeft && tellAll('villageRoomLeft', village_id),
     })
     connection = mine
 

@@ -1,7 +1,7 @@
 import { getStore } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
-import { listIn, usePager, type PageRequest } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 
 interface Named {
   name: string
@@ -123,23 +123,22 @@ declare module '@/host/events' {
   }
 }
 
-const quiet = { quiet: true }
 /** Whose account is gone has no name any more. */
 const known = (subscribers: Subscription[] = []) =>
   subscribers.filter((one): one is VillageSubscriber => Boolean(one.user))
 export async function loadVillage(village_id: string): Promise<VillageRecord | null | undefined> {
-  const found = await ask('/api/ma/village/index', { village_id }, quiet)
+  const found = await ask('/api/ma/village/index', { village_id })
   return found && { ...found, follows: known(found.follows) }
 }
 export async function loadSubscribers(village_id: string, page: PageRequest) {
-  const found = listIn(await ask('/api/ma/village/followUsers', { ...page, village_id }, quiet))
+  const found = await askList('/api/ma/village/followUsers', { ...page, village_id })
   return found && { rows: known(found), more: found.length >= page.page_size }
 }
 
 /** The kinds of a village's notices, each with its notices. */
 export function useNoticeTypes(village_id: string) {
   const types = usePager(20, async () => {
-    const rows = await ask('/api/ma/village/noticeTypeList', { village_id }, quiet)
+    const rows = await ask('/api/ma/village/noticeTypeList', { village_id })
     return rows && { rows, more: false }
   })
   types.loadMore()

@@ -1,5 +1,5 @@
 import { onUnmounted, ref } from 'vue'
-import { emit, onEvent, onShow, setStore } from '@/host'
+import { onEvent, onShow, setStore, tellAll } from '@/host'
 import { ask } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { useRecord } from '@/utils/record'
@@ -25,7 +25,7 @@ export function useVillage(village_id: string) {
   let hasPhotos = false
   async function loadPhotos() {
     if (hasPhotos) return
-    const months = await ask('/api/ma/village/imageList', { village_id }, { quiet: true })
+    const months = await ask('/api/ma/village/imageList', { village_id })
     if (!months) return
     hasPhotos = true
     photos.value = Object.values(months).flatMap((month) => month.map(({ url }) => url))
@@ -46,7 +46,7 @@ export function useVillage(village_id: string) {
     if (village.value) village.value.album = village.value.album?.filter((album) => !isSameId(album.id, id))
   })
   onUnmounted(() => {
-    if (village.value && Boolean(village.value.is_follow) !== wasSubscribed) emit('refreshFollowVillage')
+    if (village.value && Boolean(village.value.is_follow) !== wasSubscribed) tellAll('refreshFollowVillage')
   })
 
   return { record, village, photos }

@@ -33,7 +33,7 @@ declare module '@/utils/api' {
 }
 
 export const loadWorks = (village_id: string, page?: PageRequest) =>
-  ask('/api/ma/village/portfolio', { ...page, village_id }, { quiet: true })
+  ask('/api/ma/village/portfolio', { ...page, village_id })
 
 export const isAlbum = (work: VillageWork): work is AlbumWork => work.type === 'album'
 export const isVideo = (work: VillageWork): work is VideoWork => work.type === 'video'

@@ -3,7 +3,7 @@ import { onHide, onShow, open, setStore, takeStore, type Address, type Query } f
 import { loadMember } from '@/records/member'
 import { ask } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { listIn } from '@/utils/pager'
+import { askList, listIn } from '@/utils/pager'
 import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'
 
 declare module '@/utils/api' {
@@ -80,11 +80,11 @@ export async function refreshMember() {
 }
 
 /** How many orders wait, by their status. */
-export const countOrders = async () => listIn(await ask('/api/ma/goodsOrder/group/statusCount', {}, { quiet: true }))
+export const countOrders = () => askList('/api/ma/goodsOrder/group/statusCount')
 
 /** How many bookings the restaurants have yet to serve. */
 export async function countBookings() {
-  const bookings = await ask('/api/cateringOrderListV2', {}, { quiet: true })
+  const bookings = await ask('/api/cateringOrderListV2')
   const waiting = listIn(bookings, 'status_count')?.filter(({ status = 0 }) => Number(status) <= 1)
   return waiting && sum(waiting.map(({ count }) => Number(count || 0)))
 }

@@ -1,5 +1,5 @@
 import { getStore, relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
-import { apiRequest, isUnreadable, type Answers, type ApiResponse } from '@/utils/api'
+import { apiRequest, isUnreadable, type Answers, type ApiResponse, type RequestOptions } from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -36,14 +36,13 @@ declare module '@/utils/api' {
 }
 type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
 
-interface Options {
-  mute?: boolean
+interface Options extends RequestOptions {
   /** What is sent serves only once: an answer that can't be read counts as lost. */
   isOnce?: boolean
 }
 
-export const postSignIn = (address: SignIn, data: object, { mute, isOnce }: Options = {}): Promise<Answer> =>
-  withLoading(apiRequest(address, data, { mute })).catch((error) => {
+export const postSignIn = (address: SignIn, data: object, { isOnce, ...options }: Options = {}): Promise<Answer> =>
+  withLoading(apiRequest(address, data, options)).catch((error) => {
     if (isUnreadable(error) && !isOnce) return { code: 0, data: null, message: '' }
     throw error
   })

@@ -25,7 +25,7 @@ export async function signInByCarrier() {
 export async function signInByWeChat() {
   const code = await device.signInWithWeChat().catch(() => undefined)
   if (!code) return
-  const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { mute: true })
+  const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { tell: 'never' })
   const account = accountIn(reply)
   if (account) welcome(account)
   else if (!reply.code || reply.code === 200) tellRefusal(reply)

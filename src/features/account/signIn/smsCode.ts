@@ -39,7 +39,7 @@ export function useSmsCode(scene: SmsScene) {
 
   /** The caller says what came of it. */
   async function sendCode(mobile: string) {
-    const reply = await apiRequest('/api/getSms', { mobile, scene }, { mute: true })
+    const reply = await apiRequest('/api/getSms', { mobile, scene }, { tell: 'never' })
     if (reply.code === 200) {
       nextAt.value = Date.now() + 60_000
       countDown()

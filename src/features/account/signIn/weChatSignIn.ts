@@ -21,7 +21,7 @@ declare module '@/utils/api' {
 export async function getSessionKey() {
   const code = await device.weChatCode().catch(() => undefined)
   if (!code) return
-  const session = (await ask('/api/wechat/getSessionKey', { type: 1, code }, { quiet: true })) ?? undefined
+  const session = (await ask('/api/wechat/getSessionKey', { type: 1, code })) ?? undefined
   if (session) setStore('openid', session.openid)
   return session
 }
@@ -45,7 +45,7 @@ async function signInBy(
   { session_key = '', unionid = '', openid = '' }: Partial<WeChatSessionReply> = {},
 ) {
   const sealed = { iv, encryptedData, session: session_key }
-  const mobile = (await ask('/api/wechat/decryptData', sealed, { mute: true }))?.phoneNumber || 0 // the server may know the person without it
+  const mobile = (await ask('/api/wechat/decryptData', sealed, { tell: 'never' }))?.phoneNumber || 0 // the server may know the person without it
 
   const code = await device.weChatCode()
   const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 import { remember, toast } from '@/host'
-import { ask, change } from '@/utils/api'
+import { change } from '@/utils/api'
 import { checkRequired } from '@/utils/forms'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 import { serverIcon } from '@/utils/settings'
 import { isIdCard, isPhone } from '@/utils/validate'
@@ -112,7 +112,7 @@ export const knownNumber = handOver<string>()
 /** A withdrawal that has just been asked for, in fen. */
 export const newWithdrawal = handOver<{ card: BankCard; money: number }>()
 
-export const loadCards = async (page: PageRequest) => listIn(await ask('/api/ma/bankCard/list', page, { quiet: true }))
+export const loadCards = (page: PageRequest) => askList('/api/ma/bankCard/list', page)
 
 /** The card that a page is about, as it was handed over. The device keeps only its id: after a reload the server tells it again. */
 export function useCard(handed?: BankCard) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { emit } from '@/host'
+import { tellAll } from '@/host'
 import { countRows, openApp, scrollTo } from '@/testing'
 import { hero } from '../../../../sandbox/account/people'
 import { changeWallet } from '../../../../sandbox/account/wallet'
@@ -61,7 +61,7 @@ it('shows the balance and its history, anew after a change; money can not be bou
   await expect.element(page.getByText('暂未开放')).toBeVisible()
 
   changeWallet(world, hero(world, 'buyer'), '购买农产品', { money: -1299 })
-  emit('updateBalance')
+  tellAll('updateBalance')
   await expect.element(rows().first()).toHaveTextContent(/购买农产品-12.99.*账户余额:1273.51/)
   await expect.element(page.getByText('￥ 1273.51')).toBeVisible()
   expect(countRows()).toBe(30)

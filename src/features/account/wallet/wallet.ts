@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import type { PaySignParams } from '@/host'
 import { loadMember, type MemberInfo } from '@/records/member'
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
-import { listIn, usePager } from '@/utils/pager'
+import { askList, usePager } from '@/utils/pager'
 
 /** Beans to buy, and their price in fen. */
 export interface RechargePlan {
@@ -45,7 +45,7 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
   const loadWallet = () => take(wallet, async () => (await loadMember())?.wallet)
   async function loadPlans() {
     try {
-      plans.value = listIn(await ask('/api/planList', {}, { quiet: true }), 'list')
+      plans.value = await askList('/api/planList')
     } finally {
       plans.value ??= []
     }
@@ -53,7 +53,7 @@ function useWallet(change_type: typeof money | typeof beans, page_size: number) 
   const history = usePager(page_size, async (page): Promise<WalletChange[] | undefined> => {
     if (!page.current_page) loadWallet()
     if (!plans.value?.length) loadPlans()
-    const changes = listIn(await ask('/api/walletList', { ...page, change_type }, { quiet: true }), 'list')
+    const changes = await askList('/api/walletList', { ...page, change_type })
     return changes?.map((change) => ({ ...nothing, ...change }))
   })
 

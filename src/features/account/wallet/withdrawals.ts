@@ -56,7 +56,7 @@ export async function loadOrLeave<Address extends keyof Answers & `/api/${string
   request?: object,
 ) {
   const leave = useLeave()
-  const reply = await apiRequest(address, request, { mute: true }).catch((error: unknown) => {
+  const reply = await apiRequest(address, request, { tell: 'never' }).catch((error: unknown) => {
     if (error instanceof RequestError) return { code: 0, data: null, msg: '网络开小差了，请稍后再试', message: '' }
     throw error
   })
@@ -65,7 +65,7 @@ export async function loadOrLeave<Address extends keyof Answers & `/api/${string
 }
 
 export async function loadMonths() {
-  const rows = await ask('/api/ma/cash/list', {}, { quiet: true })
+  const rows = await ask('/api/ma/cash/list')
   return rows && { rows, more: false }
 }
 

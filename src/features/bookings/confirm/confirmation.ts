@@ -13,7 +13,6 @@ import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   alert,
   decide,
-  emit,
   getStore,
   handed,
   leave,
@@ -25,11 +24,12 @@ import {
   replace,
   setStore,
   switchTab,
+  tellAll,
   toast,
   toastThen,
   usePage,
-  withLoading,
   type WeChatPayParams,
+  withLoading,
 } from '@/host'
 import { buildPayInfo, usePay } from '@/records/payment'
 import { apiRequest, ask, HandledError, submit, unnamed } from '@/utils/api'
@@ -115,7 +115,7 @@ export function useConfirmation() {
   let additions: number[] = []
   async function loadMeal() {
     lines.value = added ?? []
-    const order = await loadBooking(order_id, { quiet: false })
+    const order = await loadBooking(order_id, { tell: 'always' })
     orderRules.value = order?.order_seting
     additions = order?.additional.map(({ detail_id }) => detail_id) ?? []
     return Boolean(order)
@@ -205,14 +205,15 @@ export function useConfirmation() {
 
   /** Nobody can pay for it once this page is gone. */
   async function dropUnpaid() {
-    if (!unpaid.value || !(await submit('/api/cateringOrderDel', { order_id: unpaid.value }, { quiet: true }))) return
+    if (!unpaid.value || !(await submit('/api/cateringOrderDel', { order_id: unpaid.value }, { tell: 'refusals' })))
+      return
     removeStore('ownTable')
     toast('未支付的预订已取消')
   }
 
   /** Cancels a booking, for another one; false when it may be paid by now. One that is still unpaid ends by itself. */
   async function giveUp(order_id: number) {
-    const { code, message } = await apiRequest('/api/cateringOrderDel', { order_id }, { mute: true })
+    const { code, message } = await apiRequest('/api/cateringOrderDel', { order_id }, { tell: 'never' })
     if (code === 200) {
       removeStore('ownTable')
       return true
@@ -239,7 +240,7 @@ export function useConfirmation() {
 
   async function bookAndPay() {
     const wanted = booking()
-    const reply = await withLoading(apiRequest('/api/cateringOrderAdd', wanted, { mute: true }))
+    const reply = await withLoading(apiRequest('/api/cateringOrderAdd', wanted, { tell: 'never' }))
     if (reply.code !== 200) return { ...reply, isPaid: false }
     if (!reply.data?.order_id) throw unnamed()
     setStore('ownTable', { table_id: wanted.table_id, dinner_time: wanted.dinner_time })
@@ -252,7 +253,8 @@ export function useConfirmation() {
   async function clearUp(ordered: CartLine[]) {
     const late = await shared.close(ordered)
     const ids = ordered.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
-    if (ids.length) void submit('/api/ma/cateringShoppingCart/delete', { ids }, { quiet: true }).catch(console.error)
+    if (ids.length)
+      void submit('/api/ma/cateringShoppingCart/delete', { ids }, { tell: 'refusals' }).catch(console.error)
     handOverKeys.forEach(removeStore)
     if (late.length) await alert('提示', `好友后来点的还没有下单：${late.join('、')}。到店后可以用“追加服务”加上`)
   }
@@ -260,7 +262,7 @@ export function useConfirmation() {
   /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
   async function wasPlaced() {
     const { farm_id, dinner_time, member_number } = booking()
-    const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 }, { quiet: true })
+    const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 })
     const isSame = (one: BookingRecord) =>
       isSameId(one.farm_id, farm_id) && one.dinner_time === dinner_time && one.member_number === member_number
     return found?.list?.some(
@@ -293,7 +295,7 @@ export function useConfirmation() {
   async function addAndPay() {
     const catering_data = cateringData(lines.value, true)
     const body = { order_id: Number(order_id), catering_data, remarks: seat.form.disRemark, pay_info: payInfo() }
-    const reply = await withLoading(apiRequest('/api/orderDetailAdd', body, { mute: true }))
+    const reply = await withLoading(apiRequest('/api/orderDetailAdd', body, { tell: 'never' }))
     return { ...reply, isPaid: reply.code === 200 && (await pay(reply.data?.additionalPay)) }
   }
 
@@ -307,7 +309,7 @@ export function useConfirmation() {
     removeStore('addedBefore')
     if (reply.code !== 200) return refused(reply.message, 2)
     if (!reply.isPaid) return
-    emit('dishesAdded')
+    tellAll('dishesAdded')
     setStore('bookOrderIdTo', order_id!)
     handOverKeys.forEach(removeStore)
     finished('加菜成功')

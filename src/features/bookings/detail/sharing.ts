@@ -22,7 +22,7 @@ export function useSharing(order_id: string, order: () => CateringOrder | undefi
   const me = () => String(getStore('user_id') || '')
 
   async function load() {
-    const found = await ask('/api/ma/cateringShoppingCart/group', { order_id }, { quiet: true }).catch(tellFailure)
+    const found = await ask('/api/ma/cateringShoppingCart/group', { order_id }).catch(tellFailure)
     group.value = (found ?? []).map(({ user_id }) => String(user_id))
     isInvited.value = Boolean(isCommon && group.value.length && !group.value.includes(me()))
   }

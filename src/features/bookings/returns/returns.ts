@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { ask, type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import { readMaking, type BookedDish, type Making, type MakingRecord } from '../bookedDishes'
 
 declare module '@/utils/api' {
@@ -76,18 +76,18 @@ export type ReturnRecord = Lacking<Omit<ReturnRequest, 'detail'>, keyof typeof u
 
 /** Nothing where there is no such request. */
 export async function loadReturn(withdraw_id: number): Promise<ReturnRequest | undefined> {
-  const [found] = listIn(await ask('/api/ma/withdraw/detail', { withdraw_id }, { quiet: true })) ?? []
+  const [found] = (await askList('/api/ma/withdraw/detail', { withdraw_id })) ?? []
   return found && { ...untold, ...found, detail: (found.detail ?? []).map(readPart) }
 }
 
 /** All that was sent back of a booking, the latest first. */
 export async function loadReturns(order_id?: string) {
   const wanted = { order_id, current_page: 0, page_size: 500 }
-  return listIn(await ask('/api/ma/withdraw/applyList', wanted, { quiet: true }), 'list')
+  return askList('/api/ma/withdraw/applyList', wanted)
 }
 
 export async function loadReasons(): Promise<ReturnReason[]> {
-  const found = await ask('/api/ma/withdraw/reason cate=1')
+  const found = await ask('/api/ma/withdraw/reason cate=1', {}, { tell: 'always' })
   return (found ?? []).map((reason) => ({ children: [], ...reason }))
 }
 

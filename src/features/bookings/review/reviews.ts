@@ -77,7 +77,7 @@ export const reviewKinds: ReviewKind[] = [
 
 const unrated = { star: 0, environment: 0, taste: 0, service: 0, count: 0 }
 export async function loadSummary(farm_id: string) {
-  const found = await ask('/api/cateringCommentSummary', { farm_id }, { quiet: true })
+  const found = await ask('/api/cateringCommentSummary', { farm_id })
   if (found === undefined) return
   const figures = Object.entries({ ...unrated, ...found?.commentInfo }).map(([name, figure]) => [name, Number(figure)])
   return { ...found, commentInfo: Object.fromEntries(figures) as typeof unrated }
@@ -100,7 +100,7 @@ export async function loadReviews(
   filter: object,
   page: PageRequest,
 ): Promise<RestaurantReview[] | undefined> {
-  const found = await ask('/api/cateringCommentList', { ...page, farm_id, ...filter }, { quiet: true })
+  const found = await ask('/api/cateringCommentList', { ...page, farm_id, ...filter })
   return listIn(found, 'list')?.map(({ info: { detail, detail_add, settlement } = {}, ...review }) => ({
     ...review,
     info: {

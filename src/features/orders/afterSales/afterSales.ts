@@ -1,5 +1,5 @@
 import { ask, type Lacking } from '@/utils/api'
-import { listIn, type PageRequest } from '@/utils/pager'
+import { askList, listIn, type PageRequest } from '@/utils/pager'
 import type { Deed } from '@/utils/sendOnce'
 
 // Money is in fen, times are in seconds.
@@ -222,18 +222,16 @@ const noDetails = {
 }
 
 export const loadAfterSales = async (page: PageRequest) =>
-  listIn(await ask('/api/ma/goodsOrder/afterSale/list', page, { quiet: true }), 'items')?.map(
-    (told): AfterSaleRecord => ({
-      farm: { header: '', name: '' },
-      ...told,
-      now_workflow: { ...noWorkflow, ...told.now_workflow },
-      goods_order_item: { view_total_price: 0, service_price: 0, ...told.goods_order_item },
-    }),
-  )
+  (await askList('/api/ma/goodsOrder/afterSale/list', page))?.map((told): AfterSaleRecord => ({
+    farm: { header: '', name: '' },
+    ...told,
+    now_workflow: { ...noWorkflow, ...told.now_workflow },
+    goods_order_item: { view_total_price: 0, service_price: 0, ...told.goods_order_item },
+  }))
 
 /** Everything about a request; nothing when its server doesn't say what it is about. */
 export async function loadRequest(id: number | string | undefined): Promise<AfterSaleDetail | undefined> {
-  const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id })
+  const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id }, { tell: 'always' })
   if (!told?.aftersale_info || !told.goods?.old_goods) return
   return {
     aftersale_info: {
@@ -252,7 +250,7 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
 }
 
 export async function loadProgress(id: string | undefined) {
-  const told = await ask('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id })
+  const told = await ask('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id }, { tell: 'always' })
   const entries = (told ?? []).flatMap(({ header, detail }): AfterSaleProgressEntry[] =>
     detail ? [{ header, detail: { title: '', detail: {}, ...detail } }] : [],
   )
@@ -261,7 +259,7 @@ export async function loadProgress(id: string | undefined) {
 
 /** The lines of an order, and which of them can get after-sales service. */
 export async function loadCandidates(group_id: number | string | undefined) {
-  const told = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id })
+  const told = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id }, { tell: 'always' })
   return listIn(told)?.filter((line): line is AfterSaleCandidate => Boolean(line.goods_order_item))
 }
 

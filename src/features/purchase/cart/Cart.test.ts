@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { nextTick } from 'vue'
-import { back, emit, getStore, open, openPages, transport } from '@/host'
+import { back, getStore, open, openPages, tellAll, transport } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
 import { seed } from '../../../../sandbox/world'
 import { joinFarms, type CartFarmGroup, type CartLine } from './cart'
@@ -64,7 +64,7 @@ describe('ticked lines', () => {
   it('leave out what can no longer be bought, which can still be deleted', async () => {
     await openCart(['高山绿茶', '野生榛蘑'])
     Object.assign(skuOf(world, '高山绿茶'), { stock: 0 })
-    emit('updataCar')
+    tellAll('updataCar')
     await see('已下架')
     await expect.element(box('高山绿茶')).toBeDisabled()
     await box('全选').click()
@@ -86,7 +86,7 @@ describe('ticked lines', () => {
     const farms = all.farms.filter(({ farm_id }) => soldBy(farm_id))
     await openCart(farms.map(({ farm_id }) => soldBy(farm_id)!.name))
     world.cart.at(-1)!.qty = 1
-    emit('updataCar')
+    tellAll('updataCar')
     await box(`${farms[1]!.name}的全部商品`).click()
     await button('移除').click()
     await button('确认删除').click()
@@ -186,7 +186,7 @@ describe('a line', () => {
     let arrive = () => {}
     const delay = new Promise<void>((resolve) => (arrive = resolve))
     sandbox.answer('/api/ma/shoppingCart/list', { delay }, { times: 1 })
-    emit('updataCar')
+    tellAll('updataCar')
     await button('增加').click()
     await expect.element(button('数量3，点按修改')).toBeVisible()
     await expect.poll(() => world.cart[0]!.qty).toBe(3)
@@ -206,7 +206,7 @@ describe('a line', () => {
     await openCart(['高山绿茶'])
     const line = world.cart[0]!
     skuOf(world, '高山绿茶').stock = 9
-    emit('updataCar')
+    tellAll('updataCar')
     await box('高山绿茶').click()
     const { send } = transport
     let edits = 0

@@ -1,9 +1,9 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { onHide, remember, toast } from '@/host'
-import { ask, change, submit, tellDoubt, tellFailure, type Lacking } from '@/utils/api'
+import { change, submit, tellDoubt, tellFailure, type Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn, usePager, type PageRequest } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 
 /** Some goods that lie in the cart. */
 export interface CartLine {
@@ -89,13 +89,11 @@ function wholeLine({ goods, goods_sku, ...line }: ToldLine): CartLine {
 }
 
 const loadCart = async (page: PageRequest) =>
-  listIn(await ask('/api/ma/shoppingCart/list', page, { quiet: true }), 'list')?.map(
-    ({ farm_id, farm, group = [] }): CartFarmGroup => ({
-      farm_id,
-      farm: { farm_id, name: '', header: '', ...farm },
-      group: group.map(wholeLine),
-    }),
-  )
+  (await askList('/api/ma/shoppingCart/list', page))?.map(({ farm_id, farm, group = [] }): CartFarmGroup => ({
+    farm_id,
+    farm: { farm_id, name: '', header: '', ...farm },
+    group: group.map(wholeLine),
+  }))
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
 const fieldsOf = ({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) => ({

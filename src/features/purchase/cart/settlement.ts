@@ -1,7 +1,7 @@
 import { payLine, type GoodsPayGroup, type ShippingMethodType } from '@/features/goods/goods'
-import { ask, type Lacking } from '@/utils/api'
+import { type Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 import type { CartFarmGroup } from './cart'
 
 /** How some goods of one farm can travel. */
@@ -40,7 +40,7 @@ export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
 /** Asks farm by farm how the goods can travel; a farm of which the server says nothing has no way. */
 export async function loadShipping(farms: CartFarmGroup[]) {
   const goods_ids = farms.flatMap(({ group }) => group.map(({ goods_id }) => goods_id))
-  const found = listIn(await ask('/api/ma/goods/getShippingMethodTypeGroup', { goods_ids }))
+  const found = await askList('/api/ma/goods/getShippingMethodTypeGroup', { goods_ids }, { tell: 'always' })
   return (
     found &&
     farms.map(({ farm: { farm_id, name } }): FarmShippingGroups => {

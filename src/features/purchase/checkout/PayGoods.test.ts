@@ -22,7 +22,9 @@ const tap = (name: string | RegExp) => page.getByRole('button', { name }).click(
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
 const cartOf = (farm_id: number) =>
-  ask('/api/ma/shoppingCart/list').then((cart) => cart!.list!.find((one) => one.farm_id === farm_id) as CartFarmGroup)
+  ask('/api/ma/shoppingCart/list', {}, { tell: 'always' }).then(
+    (cart) => cart!.list!.find((one) => one.farm_id === farm_id) as CartFarmGroup,
+  )
 
 /** Opens the sheet over a page, for some goods or for what lies in the cart from their farm. */
 async function openSheet(name: string, { as = 'buyer' as Hero, fromCart = false, lost = [] as string[] } = {}) {

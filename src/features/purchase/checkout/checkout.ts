@@ -1,16 +1,16 @@
 import { computed, reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
 import {
-  emit,
   hideToast,
   open,
   remember,
   replace,
+  tellAll,
   toast,
   topPage,
   usePage,
-  withLoading,
   type WeChatPayParams,
+  withLoading,
 } from '@/host'
 import { loadMember } from '@/records/member'
 import { buildPayInfo, usePay, type PayChannel } from '@/records/payment'
@@ -95,7 +95,7 @@ export function useCheckout(options: Options) {
     confirmingWallet.value = false
     if (!reply) {
       options.onOrdered?.()
-      emit('updataCar')
+      tellAll('updataCar')
     } else if (reply.code !== 200) explain(reply)
   }
 
@@ -106,13 +106,13 @@ export function useCheckout(options: Options) {
       shopping_cart: options.cartIds(),
       trace_id: price.traceId,
     }
-    const reply = await withLoading(apiRequest('/api/ma/goodsOrder/createGoodsOrder', body, { mute: true }))
+    const reply = await withLoading(apiRequest('/api/ma/goodsOrder/createGoodsOrder', body, { tell: 'never' }))
     if (reply.code !== 200) return reply
     confirmingWallet.value = false
     options.onOrdered?.()
-    emit('pay', { a: 1 })
+    tellAll('pay', { a: 1 })
     await payFor(reply.data)
-    emit('updataCar')
+    tellAll('updataCar')
     if (topPage.value === page) void (options.isOver ? replace : open)(orders.address)
     return reply
   }

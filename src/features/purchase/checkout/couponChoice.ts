@@ -1,8 +1,7 @@
 import { reactive, toRef } from 'vue'
 import { wholeHolding, type CouponUserRecord, type ToldHolding } from '@/features/coupons/coupons'
 import { remember } from '@/host'
-import { ask } from '@/utils/api'
-import { listIn } from '@/utils/pager'
+import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Answers {
@@ -39,7 +38,7 @@ export function useCoupons({ goods, perFarm = false }: Options) {
     async load() {
       const asked = (askedFor = JSON.stringify(goods()))
       const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
-      const found = listIn(await ask('/api/ma/coupon/sceneList', scene, { quiet: true }), 'items')
+      const found = await askList('/api/ma/coupon/sceneList', scene)
       if (!found || asked !== askedFor) return
       const chosen = coupons.usable.filter(({ checked }) => checked)
       const lost = new Map(chosen.map(({ coupon_user_id, coupon }) => [coupon_user_id, coupon.title]))

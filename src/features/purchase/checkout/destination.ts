@@ -100,7 +100,7 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
   if (!isBack) removeStore('address') // it was chosen for something else
   if (!home.address) void home.look()
   askWhenShown(isShown, async () => {
-    const pickup = await loadSelfPickup(farm_id, { quiet: true })
+    const pickup = await loadSelfPickup(farm_id)
     if (pickup?.is_self_pickup) place.windows = pickup.info?.date_list ?? []
     await locate().catch(() => {}) // only those who want to fetch their goods need to be told
   })

@@ -87,7 +87,7 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   askWhenShown(
     () => props.show,
     async () => {
-      const services = (await loadServices(info.goods_id, { quiet: true })) ?? []
+      const services = (await loadServices(info.goods_id)) ?? []
       const chosen = choice.services[choice.serviceIndex]
       const serviceIndex = services.findIndex(({ service_id }) => service_id === chosen?.service_id)
       Object.assign(choice, { services, serviceIndex })
@@ -97,7 +97,7 @@ export function usePayGoods(props: Readonly<PayGoodsProps>, close: () => void) {
   /** Others buy too: what could not be had may be gone. */
   async function renewStock() {
     if (!props.show) return
-    skus.value = (await loadSkus(info.goods_id, { quiet: true })) ?? skus.value
+    skus.value = (await loadSkus(info.goods_id)) ?? skus.value
     const { stock = 0 } = sku.value ?? {}
     if (stock && stock < choice.quantity) await changeQuantity(stock)
   }

@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
-import { emit, toast, withLoading } from '@/host'
+import { tellAll, toast, withLoading } from '@/host'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
 import { figuresOf, quoteIn, type GoodsQuote, type Purchase, type QuoteFigures } from '../quote'
@@ -113,7 +113,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
 
     const { data: reply, header } = await apiRequest('/api/ma/goodsOrder/getTmpGoodsOrder', purchase()!, {
       fullResponse: true,
-      mute: true,
+      tell: 'never',
     })
     if (!isLast()) return false
     const quote = reply.code === 200 && quoteIn(reply.data ?? {})
@@ -137,7 +137,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
       last.value = undefined
       onUnserved()
     } else {
-      emit('updataCar')
+      tellAll('updataCar')
       note(coupons.uncheck())
     }
     return false
