@@ -19,13 +19,22 @@ addEventListener('resize', () => {
   if (field?.matches('input, textarea, [contenteditable]')) field.scrollIntoView({ block: 'nearest' })
 })
 
-/** Every number that the app asks for is a mobile one: it may be pasted as contacts have it, such as +86 138-0000-1001. */
 document.addEventListener(
   'input',
   ({ target: field }) => {
-    if (!(field instanceof HTMLInputElement) || field.type !== 'tel') return
-    const number = field.value.replace(/[\s\p{Cf}-]/gu, '').replace(/^(\+86|86(?=1\d{10}))/, '')
-    if (field.value !== number) field.value = number // before the page reads it
+    if (!(field instanceof HTMLInputElement) || field.selectionEnd === null) return
+    const { value: typed, selectionEnd: cursor } = field
+    // Every number that the app asks for is a mobile one: it may be pasted as contacts have it, such as +86 138-0000-1001.
+    if (field.type === 'tel') field.value = typed.replace(/[\s\p{Cf}-]/gu, '').replace(/^(\+86|86(?=1\d{10}))/, '')
+
+    /** Where the app corrects what is typed, the browser moves the cursor to the end. */
+    const putBack = () => {
+      if (field.value === typed || field !== document.activeElement) return
+      const behind = typed.slice(cursor)
+      const place = field.value.endsWith(behind) ? field.value.length - behind.length : cursor
+      field.setSelectionRange(place, place)
+    }
+    addEventListener('input', putBack, { once: true }) // once the page has read it
   },
   true,
 )

@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
+import { mount } from '@/testing/mount'
+
+it('leaves the cursor where somebody types, also when the app corrects the text', async () => {
+  const cut = ({ target }: Event) => {
+    const field = target as HTMLInputElement
+    field.value = /^\d*\.?\d{0,2}/.exec(field.value.replace(/^0+(?=\d)/, ''))![0]
+  }
+  mount({ setup: () => () => [h('input', { type: 'tel' }), h('input', { onInput: cut })] })
+  const [mobile, price] = page.getByRole('textbox').elements() as HTMLInputElement[]
+  for (const [field, keys, text] of [
+    [mobile, '13800001001{Home}{ArrowRight>3/} 9', '138900001001'],
+    [mobile, '+86 138-0000-1001', '13800001001'],
+    [price, '123{Home}098', '98123'],
+    [price, '12.34{ArrowLeft}{ArrowLeft}56', '12.56'],
+    [price, '12.345{Backspace}6', '12.36'],
+  ] as const) {
+    await userEvent.clear(field!)
+    await userEvent.type(field!, keys)
+    expect(field!.value).toBe(text)
+  }
+})
