@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import { openApp } from '@/testing'
-import { checkRequired, passes } from './forms'
+import { mount } from '@/testing/mount'
+import { checkRequired, passes, selectAll } from './forms'
 
 it('asks for the first field that is empty', async () => {
   const rules = [
@@ -32,4 +34,15 @@ it('brings the field into sight that it speaks of', async () => {
     expect(passes([[true, tip]])).toBe(false)
     await expect.element(field).toBeInViewport()
   }
+})
+
+it('puts a typed number in the place of the old one, but goes on with it after a look at another app', async () => {
+  mount({ setup: () => () => h('input', { value: '5', onFocus: selectAll }) })
+  const field = page.getByRole('textbox')
+  await field.click()
+  await userEvent.keyboard('12')
+  dispatchEvent(new Event('blur'))
+  field.element().dispatchEvent(new Event('focus'))
+  await userEvent.keyboard('3')
+  await expect.element(field).toHaveValue('123')
 })

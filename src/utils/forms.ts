@@ -60,8 +60,15 @@ export function passes(checks: Check[]) {
   return !tip
 }
 
+/** What somebody types in while another app comes before this one: it has its focus again when they are back. */
+let left: Element | null
+addEventListener('blur', () => (left = document.activeElement))
+
 /** What is typed then takes the place of the number that stands there: 8 yuan don't become 80. */
-export const selectAll = ({ target }: FocusEvent) => (target as HTMLInputElement).select?.()
+export function selectAll({ target }: FocusEvent) {
+  if (target !== left) (target as HTMLInputElement).select?.()
+  left = null
+}
 
 /** A whole number of things, as typed. */
 export const isCount = (typed: string) => /^0*[1-9]\d*$/.test(typed)
