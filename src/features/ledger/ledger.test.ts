@@ -266,7 +266,12 @@ it('drops a book that was deleted while its reader wrote in it', async () => {
 it('leads whoever has no book to the form, and opens each new book', async () => {
   const { world, answer } = openApp(home, { as: 'newcomer' })
   await see('暂无账本，正在前往新建账本')
+  await tap('养殖账本')
+  const name = page.getByLabelText('账本名称')
+  await expect.element(name).toHaveValue('养殖账本')
+  await name.clear()
   await tap('种植账本')
+  await expect.element(name).toHaveValue('种植账本')
   await tap(/请选择账本颜色/)
   await tap('天然绿')
   answer('/api/createAccount', { code: 400, message: '系统繁忙' }, { times: 1 })
