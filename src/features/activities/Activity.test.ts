@@ -115,6 +115,12 @@ it('lets the organizer write to the one participant that was tapped, whom nobody
   await page.getByRole('button', { name: '给林晓雨发消息' }).click()
   await page.getByRole('textbox', { name: '想说点什么' }).fill('带把伞')
   await page.getByRole('button', { name: '返回', exact: true }).last().click()
+  await page
+    .getByRole('button', { name: /给(?!林晓雨).+发消息/ })
+    .first()
+    .click()
+  await expect.element(page.getByRole('textbox', { name: '想说点什么' })).toHaveValue('')
+  await page.getByRole('button', { name: '返回', exact: true }).last().click()
   await page.getByRole('button', { name: '给林晓雨发消息' }).click()
   await reopenApp()
   await page.getByRole('button', { name: '发送', exact: true }).click()
