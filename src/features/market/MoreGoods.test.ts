@@ -30,7 +30,7 @@ it('lists goods by category and by name; what is only typed changes nothing', as
   await expect.poll(names).toContain('沙瓤西红柿')
   await field.fill('飞机')
   await search.click()
-  await expect.element(page.getByText('没有找到相关的商品')).toBeVisible()
+  await expect.element(page.getByText('暂无更多')).toBeVisible()
   await field.fill('')
   await expect.poll(names).toContain('沙瓤西红柿')
 })

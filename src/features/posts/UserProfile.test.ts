@@ -44,7 +44,7 @@ it('drops a deleted post from both lists, by its id', async () => {
   tellAll('essayUpdataItem', { name: 'remEssayItem', id: 32_017 })
   await expect.poll(() => tile(/收到了自己认养的米/).query()).toBeNull()
   await tab('动态').click()
-  await see('还没有发布动态')
+  await see('暂无更多')
 })
 
 it('lets the owner like and unlike in the liked list, where the tile stays', async () => {

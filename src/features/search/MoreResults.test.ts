@@ -29,7 +29,7 @@ it('lists one kind page by page, and searches it again', async () => {
   await expect.poll(() => page.getByText('查看详情').all().length).toBe(1)
   await field.fill('没有的')
   await button('搜索').last().click()
-  await shows('没有搜索到相关项目，换个词试试')
+  await shows('暂无更多')
 })
 
 it('goes on with goods of the same category; sold-out ones leave their own block', async () => {
@@ -44,7 +44,7 @@ it('goes on with goods of the same category; sold-out ones leave their own block
 
   await page.getByRole('searchbox').fill('没有的')
   await button('搜索').click()
-  await shows('没有搜索到相关商品，换个词试试')
+  await shows('暂无更多')
   await expect.element(page.getByText('推荐商品')).toBeVisible()
 })
 
