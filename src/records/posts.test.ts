@@ -6,3 +6,10 @@ it.each([
   ['<p>写作 &amp;lt;b&amp;gt;</p>', '写作 &lt;b&gt;'],
   ['3 < 5 &amp; 真的\n第二行', '3 < 5 &amp; 真的\n第二行'],
 ])('reads %s as %s', (text, plain) => expect(plainText(text)).toBe(plain))
+
+it('reads a long text full of tags that never end at once', () => {
+  const text = `<p>新米</p>${'<br '.repeat(150_000)}`
+  const began = performance.now()
+  expect(plainText(text)).toMatch(/^新米 <br <br/)
+  expect(performance.now() - began).toBeLessThan(2000)
+})

@@ -1,6 +1,6 @@
 import { open, setStore } from '@/host'
 import { type Lacking } from '@/utils/api'
-import { stripHtml } from '@/utils/format'
+import { replaceTags, stripHtml } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
 import { askList, type PageRequest } from '@/utils/pager'
 import { isSameFollowed } from './follow'
@@ -146,7 +146,9 @@ const gaps = /<(\/(p|div|h\d|li|tr|td|th|blockquote|section)|[bh]r)\b[^>]*>/gi
 /** The text of an article or a post without markup, for cards; to be shown as text, since a "<" in it is one again. */
 export function plainText(text?: string | null) {
   if (!isHtml(text)) return text ?? ''
-  const line = stripHtml(text!.replace(gaps, ' ')).replace(/\s+/g, ' ').trim()
+  const line = stripHtml(replaceTags(text!, gaps, ' '))
+    .replace(/\s+/g, ' ')
+    .trim()
   return line.includes('&') ? new DOMParser().parseFromString(line, 'text/html').body.textContent : line
 }
 

@@ -61,8 +61,14 @@ export function formatVideoDuration(seconds?: number | string | null) {
   return `${padTwo(Math.floor(whole / 60))}:${padTwo(whole % 60)}`
 }
 
+/** Looks for tags up to the last ">" only: behind it each "<" would search the whole rest, and a long text stop the app. */
+export function replaceTags(html: string, tags: RegExp, by = '') {
+  const end = html.lastIndexOf('>') + 1
+  return html.slice(0, end).replace(tags, by) + html.slice(end)
+}
+
 /** A server's rich text as one line of plain text. */
-export const stripHtml = (html?: string | null) => (html ?? '').replace(/<\/?[^>]+>|&nbsp;|[\r\n]/g, '')
+export const stripHtml = (html?: string | null) => replaceTags(html ?? '', /<\/?[^>]+>/g).replace(/&nbsp;|[\r\n]/g, '')
 
 /** 12.5 is [12, ".5"], since prices show their decimals smaller. */
 export function splitNumber(price: number | string): [number, string] {
