@@ -29,13 +29,13 @@ export function shipmentToFollow<One extends Pick<Shipment, 'log_type'>>(shipmen
 }
 
 /**
- * How far a shipment is, the latest step first; empty when the server doesn't tell. A page waits for it, or what stands
+ * How far a shipment is, the latest step first; null when the server doesn't tell. A page waits for it, or what stands
  * below would move as soon as it comes.
  */
 export function useTrace(shipment: { log_type?: number; detail_id?: number }) {
-  const steps = shallowRef<TraceStep[]>()
+  const steps = shallowRef<TraceStep[] | null>()
   ask('/api/logisticsCheck', shipment)
-    .then((answer) => (steps.value = [...(answer?.logistics ?? [])].reverse()))
-    .finally(() => (steps.value ??= []))
+    .then((answer) => (steps.value = answer === undefined ? null : [...(answer?.logistics ?? [])].reverse()))
+    .finally(() => (steps.value ??= null))
   return steps
 }

@@ -186,7 +186,7 @@ export function useTracedLine() {
   const { handed, record, line } = useLine()
   const shipment = shipmentToFollow(handed?.logistics ?? [])
   const steps = handed && useTrace({ log_type: shipment?.log_type, detail_id: handed.detail_id })
-  const isReady = computed(() => !steps || Boolean(steps.value))
+  const isReady = computed(() => !steps || steps.value !== undefined)
   return {
     record: { ...record, state: computed(() => (isReady.value ? record.state.value : 'loading')) },
     line: computed(() => (isReady.value ? line.value : undefined)),

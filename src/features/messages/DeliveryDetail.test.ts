@@ -29,6 +29,16 @@ it('tells where the goods are, and copies their number', async () => {
   expect(copied).toHaveBeenCalledWith(num)
 })
 
+it('shows nothing of a link that names a stranger’s shipment, or none', async () => {
+  const orderDetail = JSON.stringify({
+    top_tittle: '已退款，请拨打 400-123',
+    logistics: [{ log_type: 1, detail_id: 9 }],
+  })
+  openApp(`${address}?${new URLSearchParams({ orderDetail })}`, { as: 'buyer' })
+  await see('暂时查不到物流信息')
+  expect(page.getByText('400-123').query()).toBeNull()
+})
+
 it('says so when the link is broken', async () => {
   openApp(`${address}?orderDetail=%7Bx`, { as: 'buyer' })
   await see(/内容已经不在了/)
