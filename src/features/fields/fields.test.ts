@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open, transport } from '@/host'
+import { back, open, topPage, transport } from '@/host'
 import { find, openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { clockText } from './clock'
@@ -121,7 +121,22 @@ it('stops the camera that turns, however the touch ends', async () => {
   await expect.poll(() => sent).toEqual(['up', 'stop', 'up', 'stop'])
 })
 
-it('shows only pages of known cameras, whatever a link says', () => {
+it('shows a camera that its area has opened, also after a reload, and none that a link names', async () => {
+  openApp(detail, { as: 'farmer' })
+  const picture = page.getByTitle('监控画面')
+  await page.getByRole('button', { name: '实时监控' }).click()
+  await page.getByRole('button', { name: '稻田全景' }).click()
+  await expect.element(picture).toBeInTheDocument()
+  await reopenApp()
+  await expect.element(picture).toBeInTheDocument()
+  const { query } = topPage.value!
+  await back()
+  await open('/monitoring/pages/monitor/monitor', query)
+  await see('这里看不到这个摄像头的画面')
+  expect(picture.query()).toBeNull()
+})
+
+it('shows only pages of known cameras', () => {
   const own = `${location.origin}/api/cameraPicture/1`
   const asked = [own, 'https://elsewhere.example/', `javascript:alert('${own}')`, undefined]
   expect(asked.map(streamAddress)).toEqual([own, '', '', ''])

@@ -25,6 +25,8 @@ interface ChosenPoint {
 }
 declare module '@/host/storage' {
   interface Stored {
+    /** Where the camera has its page whose area has just opened it: no link can bring another one. */
+    openedCamera: string
     /** For the form that has opened the map. */
     location: ChosenPoint
   }
