@@ -1,5 +1,9 @@
-import { device, getStore, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
+import { computed, reactive, ref } from 'vue'
+import { device, getStore, remember, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
 import { unnamed } from '@/utils/api'
+import { yuan } from '@/utils/money'
+import { useOwnFigures } from '@/utils/ownFigures'
+import { loadMember, type MemberInfo } from './member'
 
 /** How an order is paid, as every request that creates one says it. */
 export interface PayInfo {
@@ -51,12 +55,42 @@ export function usePay() {
 /** 1: WeChat, 3: the wallet. */
 export type PayChannel = 1 | 3
 
-/** What people see while they choose how to pay. */
-export interface PaymentChoice {
-  channel: PayChannel
-  /** The wallet holds enough. */
-  isCovered: boolean
-  balanceText: string
-  canPayBy(channel: PayChannel): boolean
-  selectChannel(channel: PayChannel): void
+interface ChoiceOptions {
+  /** What is to be paid, in fen; nothing while that isn't known. */
+  amount: () => number | undefined
+  /** What can be chosen. By itself WeChat always, and the wallet once it is known to hold enough. */
+  canPayBy?: (channel: PayChannel) => boolean
 }
+
+/** How somebody pays a sum: by WeChat, or from the wallet. */
+export function usePaymentChoice({ amount, canPayBy }: ChoiceOptions) {
+  const channel = ref<PayChannel>(1)
+  remember('channel', channel)
+  const wallet = ref<Partial<MemberInfo['wallet']>>({})
+  const take = useOwnFigures()
+  const balance = computed(() => wallet.value.balance)
+  /** Until the balance is known, the wallet may well hold enough. */
+  const covers = (sum = 0) => balance.value === undefined || balance.value >= sum
+  const isCovered = computed(() => covers(amount()))
+  canPayBy ??= (wanted) => wanted === 1 || (balance.value !== undefined && isCovered.value)
+
+  return reactive({
+    channel,
+    covers,
+    /** The wallet holds enough. */
+    isCovered,
+    balanceText: computed(() => {
+      const known = balance.value === undefined ? '--' : yuan(balance.value)
+      return `${isCovered.value ? '当前余额：' : '余额不足，剩余：'}${known}`
+    }),
+    /** The farm beans that go with the wallet. */
+    beans: computed(() => wallet.value.balance_nd),
+    canPayBy,
+    selectChannel(wanted: PayChannel) {
+      if (canPayBy(wanted)) channel.value = wanted
+    },
+    payInfo: () => buildPayInfo(channel.value === 1 ? 'WeChat' : 'Wallet'),
+    loadWallet: () => take(wallet, async () => (await loadMember())?.wallet),
+  })
+}
+export type PaymentChoice = ReturnType<typeof usePaymentChoice>

@@ -167,6 +167,11 @@ describe('paying what was left open', () => {
     world.users[0]!.wallet.balance = 10
     await tap('立即支付')
     await expect.element(page.getByText('余额不足，剩余：0.10')).toBeVisible()
+    await tap('立即充值')
+    await expect.poll(() => openPages().length).toBe(2)
+    world.users[0]!.wallet.balance = 100_000
+    history.back()
+    await expect.element(page.getByText('当前余额：1000.00')).toBeVisible()
     world.orders[0]!.status = 5
     await tap('确认支付')
     await expect.element(page.getByText('订单已支付或已关闭')).toBeVisible()

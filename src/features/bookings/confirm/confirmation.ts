@@ -31,7 +31,7 @@ import {
   type WeChatPayParams,
   withLoading,
 } from '@/host'
-import { buildPayInfo, usePay } from '@/records/payment'
+import { usePay, usePaymentChoice } from '@/records/payment'
 import { apiRequest, ask, HandledError, submit, unnamed } from '@/utils/api'
 import { passes } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
@@ -41,7 +41,6 @@ import { useRecord } from '@/utils/record'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { sameUser } from '@/utils/session'
 import { loadBooking, type BookingRecord } from '../bookingRecord'
-import { usePaymentChoice } from '../payment'
 import { bookingDeed, cateringData, myBookings } from './order'
 import { useSharedOrder } from './sharedOrder'
 
@@ -64,7 +63,7 @@ export function useConfirmation() {
   const distance = ref('')
   const lines = ref<CartLine[]>([])
   const total = computed(() => sum(lines.value.map((line) => line.total * line.count)))
-  const payment = usePaymentChoice(() => total.value)
+  const payment = usePaymentChoice({ amount: () => total.value })
 
   const seat = useSeat({ farm_id: () => farm_id, restaurant: () => restaurant.value, isFixed: () => true })
   const shared = useSharedOrder({ farm_id, seat, isOn: isShared, checkSeat, isPaying: () => order.busy })
@@ -132,7 +131,7 @@ export function useConfirmation() {
   if (given) void record.load()
   else if (usePage().isRestored) toastThen('刚才的预订已经提交', () => replace(myBookings.address))
   else toastThen('数据加载失败，请重新选择', leave)
-  onShow(payment.loadBalance)
+  onShow(payment.loadWallet)
 
   /** The missing dishes that will be ordered at the table. */
   let later = ''
@@ -157,7 +156,6 @@ export function useConfirmation() {
       ? { member_name: user_name, mobile }
       : { member_name: seat.form.member_name, mobile: seat.form.member_mobile }
   }
-  const payInfo = () => buildPayInfo(payment.pay_type)
 
   function booking() {
     const { goCount: member_number, disRemark: remark, genderCurrent, tableId: table_id } = seat.form
@@ -171,7 +169,7 @@ export function useConfirmation() {
       table_id,
       remark,
       catering_data: cateringData(lines.value, false),
-      pay_info: payInfo(),
+      pay_info: payment.payInfo(),
       type: isAtTable ? 1 : 0,
       shopping_users: shared.members(),
     }
@@ -294,7 +292,12 @@ export function useConfirmation() {
 
   async function addAndPay() {
     const catering_data = cateringData(lines.value, true)
-    const body = { order_id: Number(order_id), catering_data, remarks: seat.form.disRemark, pay_info: payInfo() }
+    const body = {
+      order_id: Number(order_id),
+      catering_data,
+      remarks: seat.form.disRemark,
+      pay_info: payment.payInfo(),
+    }
     const reply = await withLoading(apiRequest('/api/orderDetailAdd', body, { tell: 'never' }))
     return { ...reply, isPaid: reply.code === 200 && (await pay(reply.data?.additionalPay)) }
   }

@@ -127,9 +127,9 @@ describe('what is ordered is what the screen shows', () => {
 
 describe('one order, once', () => {
   it('pays from the wallet after asking, however often the button is tapped', async () => {
-    await checkout.loadWallet()
+    await checkout.payment.loadWallet()
     await checkout.price.ask()
-    checkout.selectChannel(3)
+    checkout.payment.selectChannel(3)
     await checkout.pay()
     expect(checkout.confirmingWallet).toBe(true)
     await Promise.all([checkout.payFromWallet(), checkout.payFromWallet()])

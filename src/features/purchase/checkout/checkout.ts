@@ -1,23 +1,9 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import {
-  hideToast,
-  open,
-  remember,
-  replace,
-  tellAll,
-  toast,
-  topPage,
-  usePage,
-  type WeChatPayParams,
-  withLoading,
-} from '@/host'
-import { loadMember } from '@/records/member'
-import { buildPayInfo, usePay, type PayChannel } from '@/records/payment'
+import { hideToast, open, replace, tellAll, toast, topPage, usePage, type WeChatPayParams, withLoading } from '@/host'
+import { usePay, usePaymentChoice, type PayChannel } from '@/records/payment'
 import { apiRequest, type ApiResponse } from '@/utils/api'
-import { yuan } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
-import { useOwnFigures } from '@/utils/ownFigures'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 import { changesOf, type Changes, type GoodsQuote, type Refusal } from '../quote'
 import { usePrice, type PriceOptions } from './price'
@@ -44,22 +30,20 @@ export function useCheckout(options: Options) {
   const page = usePage()
   const { wechatPay } = usePay()
   const price = usePrice({ ...options, onQuote })
-  const channel = ref<PayChannel>(1)
-  remember('channel', channel)
-  /** Until the balance is known, the wallet may well hold enough. */
-  const wallet = ref<{ balance?: number; beans?: number }>({})
-  const take = useOwnFigures()
+  const payment = usePaymentChoice({ amount: () => price.figures?.payable, canPayBy })
   const changes = ref<Changes>()
   const confirmingWallet = ref(false)
 
-  const covers = (amount = 0) => wallet.value.balance === undefined || wallet.value.balance >= amount
-  const isCovered = computed(() => covers(price.figures?.payable))
+  function canPayBy(channel: PayChannel): boolean {
+    if (channel === 1) return price.figures?.payable !== 0
+    return !options.strictWallet || payment.isCovered
+  }
 
   function onQuote(quote: GoodsQuote) {
     options.onQuote(quote)
     const { reality_price } = quote.price_details
-    if (!reality_price) channel.value = 3
-    else if (options.strictWallet && !covers(reality_price)) channel.value = 1
+    if (!reality_price) payment.channel = 3
+    else if (options.strictWallet && !payment.covers(reality_price)) payment.channel = 1
   }
 
   /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
@@ -67,8 +51,8 @@ export function useCheckout(options: Options) {
     const correction = options.correct?.()
     if (!correction && price.state === 'fresh') return true
     const shown = price.figures?.payable ?? -1
-    const payBy = channel.value
-    const isKept = (await price.ask({ loading: true })) && channel.value === payBy
+    const { channel } = payment
+    const isKept = (await price.ask({ loading: true })) && payment.channel === channel
     if (price.state !== 'fresh') return false
     if (!correction && isKept && price.figures!.payable <= shown) return true
     const change = correction ?? (price.lost || (isKept ? '价格已更新' : '订单有变化'))
@@ -78,8 +62,8 @@ export function useCheckout(options: Options) {
 
   const pay = oneAtATime(async () => {
     if (!(await confirmPrice())) return
-    if (channel.value === 1) return order()
-    if (!isCovered.value) return toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
+    if (payment.channel === 1) return order()
+    if (!payment.isCovered) return toast('余额不足', { icon: 'error', mask: true, duration: 2000 })
     hideToast() // it would cover the sum
     confirmingWallet.value = true
   })
@@ -102,7 +86,7 @@ export function useCheckout(options: Options) {
   async function createAndPay() {
     const body = {
       ...options.purchase(),
-      pay_info: buildPayInfo(channel.value === 1 ? 'WeChat' : 'Wallet'),
+      pay_info: payment.payInfo(),
       shopping_cart: options.cartIds(),
       trace_id: price.traceId,
     }
@@ -118,7 +102,7 @@ export function useCheckout(options: Options) {
   }
 
   async function payFor(params: WeChatPayParams | null) {
-    const result = channel.value === 3 ? 1 : params?.prepayid && (await wechatPay(params))
+    const result = payment.channel === 3 ? 1 : params?.prepayid && (await wechatPay(params))
     if (!result) return toast('订单已提交，请在订单列表里付款', { mask: true, duration: 3000 })
     const [text, icon] = result === 1 ? (['支付成功', 'success'] as const) : (['支付取消', 'error'] as const)
     toast(text, { icon, mask: true, duration: 3000 })
@@ -128,7 +112,7 @@ export function useCheckout(options: Options) {
   function explain({ code, message, err_content }: ApiResponse) {
     if (code === 403 && err_content) return void (changes.value = changesOf(err_content as Refusal))
     toast(message || '没有下单成功，请再试一次', { mask: true })
-    void loadWallet()
+    void payment.loadWallet()
     price.askLater(1500) // once the reason has been read; a new price may bring notices of its own
   }
 
@@ -139,26 +123,10 @@ export function useCheckout(options: Options) {
     return price.ask()
   }
 
-  const balanceText = computed(() => {
-    const balance = wallet.value.balance === undefined ? '--' : yuan(wallet.value.balance)
-    return `${isCovered.value ? '当前余额：' : '余额不足，剩余：'}${balance}`
-  })
-  const canPayBy = (wanted: PayChannel) =>
-    wanted === 1 ? price.figures?.payable !== 0 : !options.strictWallet || isCovered.value
-  function selectChannel(wanted: PayChannel) {
-    if (canPayBy(wanted)) channel.value = wanted
-  }
-
   function toggleCoupon(coupon: CouponUserRecord) {
     coupons.toggle(coupon)
     return price.ask({ loading: true })
   }
-
-  const loadWallet = () =>
-    take(wallet, async () => {
-      const found = (await loadMember())?.wallet
-      return found && { balance: found.balance, beans: found.balance_nd }
-    })
 
   async function renewCoupons() {
     const lost = await coupons.load()
@@ -172,7 +140,7 @@ export function useCheckout(options: Options) {
    * passed, or a night.
    */
   function comeBack() {
-    void loadWallet()
+    void payment.loadWallet()
     if (!price.quote) return void (price.state === 'none' && price.ask())
     void renewCoupons()
     const correction = options.correct?.()
@@ -185,20 +153,13 @@ export function useCheckout(options: Options) {
     coupons,
     comeBack,
     toggleCoupon,
-    channel,
-    wallet,
-    /** There is enough money in the wallet. */
-    isCovered,
-    balanceText,
-    canPayBy,
+    payment,
     /** What has changed since the quote, while the buyer is being told. */
     changes,
     confirmingWallet,
     pay,
     payFromWallet,
     acceptChanges,
-    selectChannel,
-    loadWallet,
   })
 }
 export type Checkout = ReturnType<typeof useCheckout>

@@ -75,7 +75,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   }
 
   function correct() {
-    const { bean, reason } = checkBeans(order.bean, estimate.value.goodsTotal, checkout.wallet.beans)
+    const { bean, reason } = checkBeans(order.bean, estimate.value.goodsTotal, checkout.payment.beans)
     order.bean = bean
     return correctTime(order) ?? reason
   }

@@ -150,7 +150,7 @@ export function useOrderPage() {
   }
 
   function correctBeans() {
-    const owned = checkout.wallet.beans
+    const owned = checkout.payment.beans
     let correction: string | undefined
     for (const farm of farms) {
       const cost = sum(farm.group.map((line) => boughtGoods(line).goods_sku_real_price * line.qty))
