@@ -68,7 +68,7 @@ const untold = {
   birthday: '',
 }
 
-export async function loadProfile(target_id: number | string): Promise<PersonProfile | undefined> {
+export async function loadPerson(target_id: number | string): Promise<PersonProfile | undefined> {
   const info = (await ask('/api/userIndex', { target_id: Number(target_id) }))?.info
   return info && { ...untold, ...info }
 }

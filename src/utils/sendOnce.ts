@@ -27,7 +27,7 @@ export interface Deed {
   /** It was written on a sheet: what its page holds besides stays there. */
   isPart?: boolean
   /** Money is at stake, and hardly anything was typed: the records take the place of the page, not one above it. */
-  isOver?: boolean
+  replacesPage?: boolean
 }
 
 /** What shows nowhere, or not yet, such as a message to many people: its user can only be told. */
@@ -112,10 +112,10 @@ async function tellUnanswered(deed: Deed | Untraced, reason: string, from?: Page
     await alert('提示', `${words}${deed.advice ?? '。\n再提交一次可能会重复。'}`, '知道了')
     return settle(deed)
   }
-  const { records, address, query, isOver } = deed
+  const { records, address, query, replacesPage } = deed
   await alert('提示', `${words}。\n请先在${records}里查看，以免重复提交。`, `查看${records}`)
   settle(deed)
-  await (isOver && from === topPage.value ? showInstead : open)(address, query)
+  await (replacesPage && from === topPage.value ? showInstead : open)(address, query)
 }
 
 /** In place of a page that closes. The records may lie below it already. */

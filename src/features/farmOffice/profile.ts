@@ -22,7 +22,7 @@ export interface FarmProfileForm extends FarmOpening {
   image: string
 }
 
-export async function loadProfile(farm_id: number): Promise<FarmProfileForm> {
+export async function loadFarmProfile(farm_id: number): Promise<FarmProfileForm> {
   const found = await ask('/api/bodyContent cate_id=4', { page_size: 10, current_page: 0, farm_id }, { tell: 'always' })
   const farm = found?.list?.[0]
   if (!farm || !isSameId(farm.farm_id, farm_id)) throw new HandledError(`no profile of ${farm_id}`)

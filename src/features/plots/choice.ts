@@ -9,7 +9,7 @@ import type { PlotPayment } from './signUp'
 
 /** Where plots show once they are paid. */
 export const property = '/package3/pages/property/property'
-const rental: Deed = { name: '签约', records: '我的资产', address: property, isOver: true }
+const rental: Deed = { name: '签约', records: '我的资产', address: property, replacesPage: true }
 
 const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 

@@ -24,7 +24,7 @@ export const sexes = ['男', '女']
 export const isOperatorNumber = (mobile: string) =>
   /^1(3\d|4[014-9]|5[0-35-9]|6[2567]|7[0-8]|8\d|9[0-35-9])\d{8}$/.test(mobile)
 
-export async function loadProfile(): Promise<ProfileForm | undefined> {
+export async function loadOwnProfile(): Promise<ProfileForm | undefined> {
   const member = await loadMember()
   if (!member) return
   const { header = '', user_name, sex = '', birthday = '', mobile = '', info = '', province_id, city_id } = member

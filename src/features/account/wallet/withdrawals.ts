@@ -40,7 +40,7 @@ export const withdrawals: Deed = {
   name: '提现',
   records: '提现记录',
   address: '/package3/pages/bankCard/withdrawalHistory/withdrawalHistory',
-  isOver: true,
+  replacesPage: true,
 }
 
 /** What keeps a withdrawal from being asked for. A balance that isn't known yet is left to the server. */

@@ -234,7 +234,7 @@ export function useConfirmation() {
 
   /** A phone may close the app while WeChat is open, so it is under way until it is paid; if it isn't, all stays here. */
   const sendAndPay = <Reply extends { isPaid: boolean }>(deed: Deed, send: () => Promise<Reply>) =>
-    sendOnce({ ...deed, isOver: true }, send, ({ isPaid }) => isPaid)
+    sendOnce({ ...deed, replacesPage: true }, send, ({ isPaid }) => isPaid)
 
   async function bookAndPay() {
     const wanted = booking()

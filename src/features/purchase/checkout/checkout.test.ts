@@ -61,6 +61,7 @@ beforeEach(() => {
         coupons,
         onQuote: () => {},
         onUnserved: () => {},
+        onSheet: true,
       })
     },
     render: () => null,

@@ -13,10 +13,6 @@ interface Options extends PriceOptions {
   cartIds: () => (number | null)[]
   /** The order has been made; it may still have to be paid. */
   onOrdered?: () => void
-  /** The order list takes the place of the page. */
-  isOver?: boolean
-  /** The wallet can only be chosen while it covers the total. */
-  strictWallet?: boolean
 }
 
 const orders: Deed = { name: '订单', records: '订单列表', address: '/package3/pages/order/order' }
@@ -34,16 +30,17 @@ export function useCheckout(options: Options) {
   const changes = ref<Changes>()
   const confirmingWallet = ref(false)
 
+  /** A page lets the buyer choose also a wallet that holds too little, and says so at the payment. */
   function canPayBy(channel: PayChannel): boolean {
     if (channel === 1) return price.figures?.payable !== 0
-    return !options.strictWallet || payment.isCovered
+    return !options.onSheet || payment.isCovered
   }
 
   function onQuote(quote: GoodsQuote) {
     options.onQuote(quote)
     const { reality_price } = quote.price_details
     if (!reality_price) payment.channel = 3
-    else if (options.strictWallet && !payment.covers(reality_price)) payment.channel = 1
+    else if (options.onSheet && !payment.covers(reality_price)) payment.channel = 1
   }
 
   /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
@@ -73,7 +70,7 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
-    const deed = { ...orders, isOver: options.isOver, isPart: !options.isOver } // a sheet lies over a page that goes on
+    const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
     const reply = await sendOnce(deed, createAndPay, ({ code }) => code === 200)
     price.use()
     confirmingWallet.value = false
@@ -97,7 +94,7 @@ export function useCheckout(options: Options) {
     tellAll('pay', { a: 1 })
     await payFor(reply.data)
     tellAll('updataCar')
-    if (topPage.value === page) void (options.isOver ? replace : open)(orders.address)
+    if (topPage.value === page) void (options.onSheet ? open : replace)(orders.address)
     return reply
   }
 

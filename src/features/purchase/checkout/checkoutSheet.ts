@@ -45,8 +45,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     onQuote: takeOver,
     onUnserved: place.drop,
     onOrdered: close,
-    strictWallet: true,
-    warnOnce: true,
+    onSheet: true,
   })
   const { price } = checkout
   /** The first price is waited for. */

@@ -89,7 +89,6 @@ export function useOrderPage() {
     onQuote: takeOver,
     onUnserved: () => (home.address = undefined),
     onOrdered: () => removeStore('goodsPay'), // the page may open again, after a reload, and must not order again
-    isOver: true,
   })
   const { price } = checkout
 

@@ -15,8 +15,8 @@ export interface PriceOptions {
   onQuote: (quote: GoodsQuote) => void
   /** The address can't be served. */
   onUnserved: () => void
-  /** A warning shows once for quotes in a row, not each time. */
-  warnOnce?: boolean
+  /** It lies over a page that goes on. */
+  onSheet?: boolean
 }
 
 /**
@@ -50,7 +50,7 @@ function isKept(asked: unknown, now: unknown): boolean {
 }
 
 /** What a purchase costs, as the server says. */
-export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warnOnce }: PriceOptions) {
+export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSheet }: PriceOptions) {
   const last = shallowRef<Answer>()
   const asking = ref(false)
   const state = computed((): PriceState => {
@@ -63,6 +63,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
   const begin = lastOnly()
   let timer: ReturnType<typeof setTimeout>
   let lastFreight: number | undefined
+  /** The last quote came with a warning, which a sheet says only once. */
   let warned = false
   /** What has changed by itself. It is told with the new price, all at once: one toast covers another. */
   let changes: string[] = []
@@ -149,7 +150,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, warn
       note('由于配送信息（地址或运费规则等）变化，您的运费已发生了变化')
     lastFreight = freight
     const warning = warning_code === 2402 && warning_msg
-    if (warning && !(warnOnce && warned)) note(warning)
+    if (warning && !(onSheet && warned)) note(warning)
     if (warning || !warning_code) warned = !!warning
   }
 
