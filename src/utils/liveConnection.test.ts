@@ -116,6 +116,19 @@ it.each(places)('tries five times in 50 seconds to bring $name back, and again w
   await shows('22人')
 })
 
+it.each(places.slice(0, 3))('misses nothing of $name for long where a proxy ends quiet connections', async (place) => {
+  const line = await connect(place)
+  for (const text of ['22人', '23人', '24人']) {
+    await pass(15)
+    line.cut()
+    line.mend()
+    place.happens(text)
+    await pass(4)
+    expect(line.tries).toBe(1)
+    await shows(text)
+  }
+})
+
 it.each(places)('believes in no connection to $name from before the phone has slept', async (place) => {
   const line = await connect(place)
   const hidden = vi.spyOn(document, 'hidden', 'get')

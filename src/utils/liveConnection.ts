@@ -113,7 +113,7 @@ export function useConnecting(connect: () => Promise<unknown>) {
   }
   function tryAgain() {
     if (!isShown || isRefused || timer) return
-    if (Date.now() - connectedAt > 60_000) tries = 0 // it has lasted: this is another break
+    if (Date.now() - connectedAt > 10_000) tries = 0 // it has lasted: this is another break
     connectedAt = Infinity
     timer = window.setTimeout(() => run().catch(tellOther), 3000 * ++tries)
   }
