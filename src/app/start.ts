@@ -3,9 +3,9 @@ import { createApp } from 'vue'
 import {
   closeFinished,
   configureHost,
+  device,
   getStore,
   hasAnswered,
-  installedVersion,
   onNetworkChange,
   removeStore,
   restartApp,
@@ -38,7 +38,7 @@ function launch() {
   const { statusBarHeight, platform } = systemInfo()
   setStore('cap', { statusBarHeight, capHeight: 40 })
   setStore('system', platform)
-  installedVersion().then((version) => setStore('appVersion', version))
+  device.installedVersion().then((version) => setStore('appVersion', version))
   startStore()
   if (platform !== 'ios') return
   keepZoom()
@@ -77,7 +77,6 @@ export function startApp(place: Element) {
   removeStore('isOut') // left over when the app ended right after a refused token
   configureHost({
     paymentUrl: settings.PAYMENT_URL,
-    installedVersion: settings.INSTALLED_VERSION,
     installChannel: settings.INSTALL_CHANNEL,
     map: () => import('@/components/MapView.vue').then((part) => part.default),
   })

@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { configureHost, device } from '@/host'
+import { device } from '@/host'
 import { mount } from '@/testing/mount'
 import UpdatePopup from './UpdatePopup.vue'
 
 it('offers what is newer than the installed version, and stays until a store opens', async () => {
   const openUrl = vi.spyOn(device, 'openUrl').mockRejectedValueOnce(new Error('no such app'))
-  configureHost({ installedVersion: '2.0.110' })
+  const installedVersion = vi.spyOn(device, 'installedVersion').mockResolvedValue('2.0.110')
   const popup = mount(UpdatePopup, {
     versionInfo: { version: '2.0.110', value: '打开更快', update: 1 },
     showToast: true,
@@ -14,7 +14,7 @@ it('offers what is newer than the installed version, and stays until a store ope
   popup.showPopup()
   await expect.element(page.getByText('暂无更新')).toBeVisible()
 
-  configureHost({ installedVersion: '2.0.109' })
+  installedVersion.mockResolvedValue('2.0.109')
   popup.showPopup()
   await expect.element(page.getByText('打开更快')).toBeVisible()
   expect(page.getByText('稍后再说').query()).toBeNull()

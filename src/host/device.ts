@@ -49,6 +49,8 @@ export interface ScannedCode {
 
 /** What only a phone can do. What doesn't happen, also because the user says no, fails with a `DeviceError`. */
 export interface Device {
+  /** Of the installed app, as its store lists it, for example "2.0.1"; empty in a browser, which always has the newest. */
+  installedVersion(): Promise<string>
   /** Where the phone is, in WGS-84. */
   position(): Promise<Position>
   /** Opens an address in another app; fails when none took it. */
@@ -114,6 +116,8 @@ const played = <Name extends keyof StandIns>(name: Name) =>
  * thing is used. A phone's shell, or a test, puts its own here.
  */
 export const device: Device = {
+  installedVersion: async () => '',
+
   position: () =>
     new Promise((found, fail) =>
       navigator.geolocation.getCurrentPosition(

@@ -1,8 +1,6 @@
 import type { Component } from 'vue'
 
 interface HostSettings {
-  /** As the app's store lists it, for example "2.0.1". */
-  installedVersion: string
   /** The app store that the app came from, for example "vivo". */
   installChannel: string
   /** The payment service. */
@@ -10,7 +8,7 @@ interface HostSettings {
   /** Loads what draws a map: it takes a centre, markers and a scale. */
   map?: () => Promise<Component>
 }
-export const hostSettings: HostSettings = { installedVersion: '', installChannel: '', paymentUrl: '/payments' }
+export const hostSettings: HostSettings = { installChannel: '', paymentUrl: '/payments' }
 /** Tells the phone what it can't know by itself; called once at the start. */
 export const configureHost = (given: Partial<HostSettings>) => void Object.assign(hostSettings, given)
 
@@ -37,7 +35,6 @@ export function systemInfo() {
 /** The user wants things to appear and go without moving. */
 export const isCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
-export const installedVersion = async () => hostSettings.installedVersion
 export const installChannel = () => hostSettings.installChannel
 export const restartApp = () => location.reload()
 

@@ -47,8 +47,6 @@ export const settings = {
   APP_STORE_ID: env.VITE_APP_STORE_ID ?? '',
   APP_STORE_URL: env.VITE_APP_STORE_URL ?? '',
   ANDROID_PACKAGE_NAME: env.VITE_ANDROID_PACKAGE_NAME ?? '',
-  /** Of the installed app, as the stores list it. */
-  INSTALLED_VERSION: env.VITE_INSTALLED_VERSION ?? '2.0.1',
   /** Of the platform itself, for people who can't agree with a farm. */
   CUSTOMER_SERVICE_PHONES: (env.VITE_CUSTOMER_SERVICE_PHONES ?? '138-0000-0000,028-0000-0000').split(','),
   INSTALL_CHANNEL: env.VITE_INSTALL_CHANNEL ?? '',
