@@ -1,4 +1,4 @@
-import { toast, withLoading } from '@/host'
+import { tellAll, toast, topPage, withLoading } from '@/host'
 import { change, submit } from '@/utils/api'
 import { doubleTapTime } from '@/utils/oneAtATime'
 
@@ -42,19 +42,25 @@ export async function toggleMark(item: Markable, mark: Mark, { type, id, waits =
   const key = `${count}/${type}/${id}`
   if (Date.now() < (free.get(key) ?? 0)) return false
   const pause = Date.now() + doubleTapTime
+  const page = topPage.value
   free.set(key, Date.now() + patience)
   try {
     const isSet = Boolean(item[mark])
     const address = isSet ? remove : add
     const what = { type, object_id: id }
-    const ask = () => (waits ? withLoading(submit(address, what)) : submit(address, what))
-    if (!(await (reload ? change(address, what, reload) : ask()))) return false
+    const options = { mayLeave: true }
+    const ask = () => (waits ? withLoading(submit(address, what, options)) : submit(address, what, options))
+    if (!(await (reload ? change(address, what, reload, options) : ask()))) return false
     setMark(item, mark, !isSet)
+    if (isSet && marks[mark] === collections) tellIfLeft(page, id)
     return true
   } finally {
     free.set(key, pause)
   }
 }
+
+/** A page that closes tells the collection what isn't in there; what it takes out of there later is told here. */
+export const tellIfLeft = (page: typeof topPage.value, id: number) => topPage.value !== page && tellAll('delete_id', id)
 
 /** Sets or clears the mark and counts it, once. */
 export function setMark(item: Markable, mark: Mark, isSet: boolean) {

@@ -276,6 +276,8 @@ const roomServers = /^\/(im|orderfood)(?=\/)/
 export interface AskOptions extends RequestOptions {
   /** What users read where the server refuses without a reason. */
   failure?: string
+  /** Whoever leaves before the answer loses nothing, as after a like: the phone's back key doesn't wait for it. */
+  mayLeave?: boolean
 }
 
 async function answerTo(address: string, data: object, { tell = 'always', failure }: AskOptions) {
@@ -307,7 +309,8 @@ export async function ask<Address extends Question>(address: Address, data: obje
 
 /** Has a service do something; true once it has. When it refused, the user has been told why. */
 export async function submit(address: ServiceAddress, data: object = {}, options: AskOptions = {}) {
-  return whileSent(answerTo(address, data, options).then(({ code }) => code === 200))
+  const work = answerTo(address, data, options).then(({ code }) => code === 200)
+  return options.mayLeave ? work : whileSent(work)
 }
 
 const doubtful = '网络中断，可能已经办好，请核对后再操作'

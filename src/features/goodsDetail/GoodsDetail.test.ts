@@ -105,18 +105,31 @@ it('shares the goods, and opens the chat with the farm, whatever it is called', 
   await expect.poll(() => topPage.value?.query).toEqual({ user_id: String(farm.farm_id), user_name: farm.name })
 })
 
-it('tells the collections when it closes and the goods are in none', async () => {
-  openApp('/pages/mine/mine', { as: 'newcomer' })
+it('collects goods, and tells the collections when it closes and the goods are in none', async () => {
+  const { answer } = openApp('/pages/mine/mine', { as: 'newcomer' })
   let told = 0
   onTestFinished(listen('delete_id', (id) => void (id === 3001 && told++)))
-  for (const isCollected of [true, false]) {
+  const collect = async (word: string, isCollected: boolean) => {
     await open(route, { id: 3001 })
     await button('收藏').click()
+    await expect.element(page.getByText(word)).toBeVisible()
     await expect.element(button('收藏')).toHaveAttribute('aria-pressed', String(isCollected))
     hideToast() // it takes the taps for a while
     await back()
   }
+  await collect('收藏成功', true)
+  await collect('已取消收藏', false)
   await expect.poll(() => told).toBe(1)
+
+  // whoever goes back before the answer isn't held, and the collections hear of it all the same
+  await collect('收藏成功', true)
+  await open(route, { id: 3001 })
+  answer('/api/ma/goods/user/collectGoods', { delay: 1000 }, { times: 1 })
+  await button('收藏').click()
+  history.back()
+  await expect.poll(() => openPages()).toHaveLength(1)
+  await expect.element(page.getByText('加载中')).toBeVisible()
+  await expect.poll(() => told).toBe(2)
 })
 
 it('buys the variety that a link names, and nothing for a visitor', async () => {
