@@ -242,6 +242,24 @@ it('orders for all who have chosen together, and closes their room', async () =>
   expect(world.orderRooms).toEqual([])
 })
 
+it('pays for what stood there at the tap: what a friend changes until it is sent is seen first', async () => {
+  const { world, friend, answer } = withRoom('buyer')
+  const { wallet } = hero(world, 'buyer')
+  const { balance } = wallet
+  await payFromWallet()
+  answer('/api/ma/catering/planList', { delay: 500 }, { times: 1 })
+  await button('支付并预订').click()
+  const [room] = world.orderRooms
+  const [cart] = room!.carts
+  cart!.data = { ...cart!.data, number: 4, count: 4 }
+  tell(room!, friend, 'cart_updated', { cart })
+  await see('好友更新了菜品，请确认后再提交')
+  expect([bookings(world), wallet.balance]).toEqual([[], balance])
+  await button('支付并预订').click()
+  await see('下单成功')
+  expect(balance - wallet.balance).toBe(4 * cart!.data.total)
+})
+
 it('names what friends have added while the order was made, where the service lets them', async () => {
   const { world, answer } = withRoom('buyer')
   await expect.element(page.getByText('老川茶')).toBeVisible()

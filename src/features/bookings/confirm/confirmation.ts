@@ -168,7 +168,7 @@ export function useConfirmation() {
       member_number,
       table_id,
       remark,
-      catering_data: cateringData(lines.value, false),
+      catering_data: dishes(),
       pay_info: payment.payInfo(),
       type: isAtTable ? 1 : 0,
       shopping_users: shared.members(),
@@ -291,10 +291,9 @@ export function useConfirmation() {
   }
 
   async function addAndPay() {
-    const catering_data = cateringData(lines.value, true)
     const body = {
       order_id: Number(order_id),
-      catering_data,
+      catering_data: dishes(),
       remarks: seat.form.disRemark,
       pay_info: payment.payInfo(),
     }
@@ -318,14 +317,18 @@ export function useConfirmation() {
     finished('加菜成功')
   }
 
+  /** What is about to be ordered. */
+  const dishes = () => cateringData(lines.value, isAdding)
   const order = oneAtATime(async () => {
     if (isGuest.value) return toast('请等待好友提交订单~')
     if (isDone.value || !isReady.value) return
-    if (!(await shared.isSame())) return
+    const agreed = dishes()
     if (payment.channel !== 1 && !payment.isCovered && rules.value?.pay === 1)
       return toast('余额不足', { icon: 'error' })
     if (isAdding) return addDishes()
-    if ((await hasRequired()) && (await freeTable())) await placeBooking()
+    if (!(await hasRequired()) || !(await freeTable()) || !(await shared.isReady())) return
+    if (dishes() !== agreed) return toast('好友更新了菜品，请确认后再提交') // they choose on meanwhile
+    await placeBooking()
   })
 
   const isTheirs = sameUser()

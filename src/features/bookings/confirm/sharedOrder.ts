@@ -5,7 +5,7 @@ import { useRoom } from '@/features/restaurant/room'
 import type { RoomInfo } from '@/features/restaurant/rooms'
 import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
 import type { Seat } from '@/features/restaurant/seat'
-import { onHide, toast, useLeave, withLoading } from '@/host'
+import { onHide, useLeave, withLoading } from '@/host'
 import { submit, tellFailure } from '@/utils/api'
 
 interface Options {
@@ -65,17 +65,6 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
     else await applyRoomInfo(room.info)
   }
 
-  const dishes = () => JSON.stringify(room.lines.map(({ id, number }) => [id, number]))
-  /** Whether the room still holds what its owner sees; if not, the owner looks again. */
-  async function isSame() {
-    if (!isOn) return true
-    const seen = dishes()
-    if (!(await room.isReady())) return false
-    if (dishes() === seen) return true
-    toast('好友更新了菜品，请确认后再提交')
-    return false
-  }
-
   /** Closes the room and tells the friends why; answers with what they have added since it was ordered. */
   async function close(ordered: CartLine[]) {
     if (!isOn) return []
@@ -102,7 +91,8 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
     notice,
     enter,
     refresh,
-    isSame,
+    /** Whether all that friends have done is heard. */
+    isReady: async () => !isOn || room.isReady(),
     close,
     removeDishes,
     /** Who eats together; nothing outside a room. */
