@@ -47,14 +47,18 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
   }
 }
 
-/** The same as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. */
+/**
+ * The same as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. A booking
+ * ahead has that place, too, with nothing in it.
+ */
 function sentRecord(isListed: boolean, ...asked: Parameters<typeof bookingRecord>) {
   const { additional, settlement, ...record } = sparse(bookingRecord(...asked), 'status')
   const send = (dish: OrderedDish) => (dish.images.length ? dish : lacking(dish, 'images'))
   const detail = record.detail.map(send)
   const list = additional.map(send)
   if (isListed) return { ...record, detail, settlement, additional: list }
-  return { ...record, detail, settlement: { ...settlement, additional_detail: { list } } }
+  const empty = record.type === 0 && { additional: [] }
+  return { ...record, ...empty, detail, settlement: { ...settlement, additional_detail: { list } } }
 }
 
 const shownStatuses: BookingStatus[] = [0, 1, 7, 5, 3]

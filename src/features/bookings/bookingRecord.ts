@@ -74,7 +74,7 @@ export function readBooking(record: BookingRecord): CateringOrder {
     order_seting: readRules(order_seting),
     settlement: readBill(settlement),
     detail: readBookedDishes(record.detail),
-    additional: readBookedDishes(record.additional ?? settlement?.additional_detail?.list),
+    additional: readBookedDishes(record.additional?.length ? record.additional : settlement?.additional_detail?.list),
     withdraw: readReturns(withdraw),
     comment: { comment_id: 0, ...comment },
   }
