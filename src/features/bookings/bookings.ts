@@ -220,11 +220,13 @@ export function penaltyYuan(fen: number, percent: number) {
 export const cancelPenaltyYuan = ({ settlement, order_seting }: Pick<CateringOrder, 'settlement' | 'order_seting'>) =>
   penaltyYuan(settlement.debt + settlement.paid, order_seting.breach)
 
-/** Puts what is left of a booking's dishes into the cart and shows it there: also without an answer, for they may be in it. */
+/** Puts what is left of a booking's dishes into the cart and shows it there: also without an answer, for they may be in it. True once they are. */
 export async function orderAgain({ order_id, farm_id }: Pick<CateringOrder, 'order_id' | 'farm_id'>) {
   const showCart = () => open('/package1/pages/bookingBox/bookingBox', { farmId: farm_id, isOpen: 1 })
   const address = '/api/ma/catering/customer/addShopCartByOrder'
-  if (await change(address, { order_id }, (mayBeDone) => mayBeDone && showCart())) await showCart()
+  const isDone = await change(address, { order_id }, (mayBeDone) => mayBeDone && showCart())
+  if (isDone) await showCart()
+  return isDone
 }
 
 export const countDishes = (lines: BookedDish[]) => sum(lines.map(({ number }) => number))
