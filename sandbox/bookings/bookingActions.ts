@@ -82,7 +82,10 @@ function nextStep(world: World, booking: Booking): Due | undefined {
   if (status === 0)
     return {
       at: Math.max(create_time, pay_time) + seconds.accept,
-      happen: () => void Object.assign(booking, { status: 1, accept_time: now() }),
+      happen() {
+        Object.assign(booking, { status: 1, accept_time: now() })
+        if (booking.type) seat(booking) // its guests have ordered at their table
+      },
     }
   if (status === 5 && order_status === 2)
     return {
