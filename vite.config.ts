@@ -25,6 +25,13 @@ const noVantFont: Plugin = {
   Rule: (rule) => void (/^\.van-icon-[\w-]+:before$/.test(rule.selector) && rule.remove()),
 }
 
+/** Where a setting leads. One that leads nowhere ends the build, or people would meet it on their phones. */
+const originsOf = (name: string, addresses: string[] = []) =>
+  addresses.filter(Boolean).map((address) => {
+    if (/^(http|ws)s?:\/\//.test(address) && URL.canParse(address)) return new URL(address).origin
+    throw new Error(`${name} has "${address}", but an address begins with https:// or wss://`)
+  })
+
 /** The built page runs its own scripts alone, and talks to the addresses among the settings of the installation. */
 function contentPolicy(): VitePlugin {
   let services = ''
@@ -48,9 +55,8 @@ function contentPolicy(): VitePlugin {
     apply: 'build',
     configResolved({ env }) {
       const addresses = Object.keys(env).filter((name) => /^VITE_\w+_URL$/.test(name))
-      const originsOf = (urls: string[]) => [...new Set(urls.map((url) => new URL(url).origin))].join(' ')
-      services = originsOf(addresses.map((name) => env[name]))
-      cameras = originsOf(env.VITE_CAMERA_URLS?.split(',') ?? [])
+      services = [...new Set(addresses.flatMap((name) => originsOf(name, [env[name]])))].join(' ')
+      cameras = originsOf('VITE_CAMERA_URLS', env.VITE_CAMERA_URLS?.split(',')).join(' ')
     },
     transformIndexHtml: (html) =>
       html.replace(
