@@ -107,9 +107,9 @@ export const ledgerRecords: Domain = {
         )
       const dates = [...new Set(found.map(({ account_date }) => account_date))]
       const today = dateTime(now()).slice(0, 10)
-      // A month comes as a whole, all else by days; today is one of them, whether anything was written or not.
-      const shown = body.month ? dates : onePage([...new Set([today, ...dates])].sort().reverse(), body)
-      return { account_list: shown.map((date) => dayOf(world, found, date, me)) }
+      // A page has so many days. Today is one of them, whether anything was written or not.
+      const days = body.month ? dates : [...new Set([today, ...dates])].sort().reverse()
+      return { account_list: onePage(days, body).map((date) => dayOf(world, found, date, me)) }
     }),
   },
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { listIn, untilEmpty, usePager } from './pager'
+import { listIn, untilEmpty, usePager, type PageRequest } from './pager'
 
 it.each<[string, object | null | undefined, string, number]>([
   ['rows', { list: [1, 2] }, 'more', 2],
@@ -40,4 +40,20 @@ it('keeps all its pages when they could not be read anew, and asks for all of th
   isRefused = false
   await list.loadMore()
   expect([list.state, list.rows]).toEqual(['more', [0, 1, 2]])
+})
+
+it('reads all that is shown anew by one request, where a list wants it so', async () => {
+  const asked: PageRequest[] = []
+  const load = async (page: PageRequest) => {
+    asked.push(page)
+    return page.current_page ? [] : Array.from({ length: page.page_size }, (_, i) => i)
+  }
+  const list = usePager(2, load, { inOne: true })
+  for (const _ of [1, 2]) await list.loadMore()
+  await list.reload()
+  expect(asked.slice(2)).toEqual([
+    { current_page: 0, page_size: 4 },
+    { current_page: 2, page_size: 2 },
+  ])
+  expect(list.rows).toHaveLength(4)
 })

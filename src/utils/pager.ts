@@ -52,9 +52,10 @@ type Load<Page> = (page: PageRequest) => Promise<Page | null | undefined>
 
 /**
  * A list that arrives page by page. Where `load` gives nothing, since the server refused, the same page is asked for
- * again, by a tap on the list's end or the next scroll.
+ * again, by a tap on the list's end or the next scroll. `inOne` is for long lists of short pages: whatever is shown is read
+ * anew by one request.
  */
-export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>) {
+export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>, { inOne = false } = {}) {
   const rows = ref([]) as Ref<Row[]>
   const state = ref<'more' | 'loading' | 'failed' | 'noMore'>('more')
   const handleFailure = useRereading()
@@ -78,9 +79,11 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>) {
     const asked = first ? round : ++round
     const known = changes
     state.value = 'loading'
-    const wanted = Array.from({ length: last - first + 1 }, (_, i) =>
-      load({ current_page: first + i, page_size: size }),
-    )
+    const requests: PageRequest[] =
+      inOne && !first
+        ? [{ current_page: 0, page_size: size * (last + 1) }]
+        : Array.from({ length: last - first + 1 }, (_, i) => ({ current_page: first + i, page_size: size }))
+    const wanted = requests.map((page) => load(page))
     const isStillMissing = () => asked === round && state.value === 'failed' && missing?.[0] === first
     const answers = await Promise.all(wanted).catch((error) =>
       handleFailure(error, () => isStillMissing() && ask(first, last)),
@@ -93,9 +96,9 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>) {
       return void (state.value = 'failed')
     }
     if (!first) lastAnswer = ''
-    const found = pages.map((page) => {
+    const found = pages.map((page, i) => {
       const rows = page ?? []
-      const { rows: given, more } = Array.isArray(rows) ? { rows, more: rows.length >= size } : rows
+      const { rows: given, more } = Array.isArray(rows) ? { rows, more: rows.length >= requests[i]!.page_size } : rows
       return isRepeated(given) ? { rows: [], more: false } : { rows: given, more }
     })
     rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
@@ -109,15 +112,18 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>) {
     const [first, last] = missing ?? [count, count]
     if (state.value === 'more' || state.value === 'failed') await ask(first, last)
   }
-  /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too. Nobody waits for it. */
-  async function askAgain(last = 0) {
+  /**
+   * Nobody scrolls in a short list, nor at the end of one that was whole: where its pages may be short, the next one is
+   * asked for, too. Nobody waits for it.
+   */
+  async function askAgain(last = 0, wasWhole = false) {
     await ask(0, last)
-    if (state.value === 'more' && rows.value.length < size) void ask(count)
+    if (state.value === 'more' && (wasWhole || rows.value.length < size)) void ask(count)
   }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
   const refresh = () => askAgain()
   /** Asks again for all the pages shown: rows that were deleted make others move up. */
-  const reload = () => askAgain(Math.max(0, count - 1))
+  const reload = () => askAgain(Math.max(0, count - 1), state.value === 'noMore')
   /** The same for another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []

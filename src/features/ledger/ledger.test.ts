@@ -60,9 +60,15 @@ it('leads to the book when it is not known whether an entry was made, and shows 
 it('reaches the oldest entries, and shows what others have written where its reader was', async () => {
   const world = seed()
   const [record] = world.ledgerRecords
-  const onDay = (day: number) => ({ ...record!, list_id: day, account_date: `2025-03-0${day}`, remark: `第${day}天` })
+  const { year, month } = thisMonth()
+  const date = `${year - 1}-${padTwo(month)}`
+  const onDay = (day: number) => ({ ...record!, list_id: day, account_date: `${date}-0${day}`, remark: `第${day}天` })
   world.ledgerRecords = [1, 2, 3, 4, 5, 6, 7].map(onDay)
   openApp(home, { as: 'buyer', world })
+  await scrollTo('第1天')
+  await tap('筛选')
+  await tap(`${year - 1}年`)
+  await tap('确定')
   await scrollTo('第1天')
   await scrollTo('左滑可以删除一笔账')
   await page.getByLabelText('关键字').fill('天')
