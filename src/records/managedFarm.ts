@@ -18,15 +18,16 @@ declare module '@/utils/api' {
 /** The farm that the user manages, as far as the device knows it. */
 export const knownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
 
-/**
- * The farm that the user manages, asked for where the device doesn't know it; nothing for everybody else.
- * That there is none is not remembered: a farm may be approved at any time.
- */
-export async function managedFarm() {
-  if (knownFarm() || !isSignedIn()) return knownFarm()
+/** The same, asked for where the device doesn't know it: null where there is none, and nothing when the server refused. */
+export async function askForFarm() {
+  if (knownFarm() || !isSignedIn()) return knownFarm() ?? null
   const isSame = sameSignIn()
-  const farm_id = (await ask('/api/ally/isFarmMaster'))?.farmIds?.[0]
-  if (!isSame()) return
-  if (farm_id) setStore('changeRuleid', { farm_id })
-  return farm_id
+  const found = await ask('/api/ally/isFarmMaster')
+  if (found === undefined || !isSame()) return
+  const farm_id = found?.farmIds?.[0]
+  if (farm_id) setStore('changeRuleid', { farm_id }) // that there is none may change at any time
+  return farm_id || null
 }
+
+/** The farm that the user manages; nothing for everybody else. */
+export const managedFarm = async () => (await askForFarm()) ?? undefined

@@ -7,7 +7,9 @@ import { changeWallet } from '../../../sandbox/account/wallet'
 import { seed } from '../../../sandbox/world'
 
 it('shows the money of the farm, anew once some was withdrawn', async () => {
-  const { world } = openApp('/manager/pages/myFarm/myFarm', { as: 'farmer' })
+  const { world, answer } = openApp('/manager/pages/myFarm/myFarm', { as: 'farmer' })
+  answer('/api/ally/isFarmMaster', { code: 400, message: '系统繁忙' }, { times: 1 })
+  await page.getByRole('button', { name: '再试一次' }).click()
   const { wallet } = hero(world, 'farmer')
   await see(`¥${(wallet.balance / 100).toFixed(2)}`)
   wallet.balance = 12_345
