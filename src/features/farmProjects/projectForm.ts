@@ -6,7 +6,6 @@ import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { emptyForm, fromTemplate, toApplication, type ProjectForm } from './application'
-import { farmerChecks } from './farmer'
 
 const records = {
   name: '项目',
@@ -94,11 +93,10 @@ export const filledIn = (form: ProjectForm) => ({
   infoImgList: form.infoImgList.length,
 })
 
-/** Numbers that would be sent as something else than what was typed, and a farmer whose record was left half-way. */
-export const numberChecks = ({ profit, price, number, agent, commission, farmer }: ProjectForm): Check[] => [
+/** Numbers that would be sent as something else than what was typed. */
+export const numberChecks = ({ profit, price, number, agent, commission }: ProjectForm): Check[] => [
   [toFen(profit) === undefined, '预计收入请填写数字，最多两位小数'],
   [toFen(price) === undefined, '发布价格请填写数字，最多两位小数'],
   [!isCount(number), '发布数量请填写整数'],
   [Boolean(agent) && !isPercent(commission), '代理佣金要在0到100之间'],
-  ...farmerChecks(farmer),
 ]

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { getStore, open } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
 import { emptyForm, fromTemplate, toApplication } from './application'
 import { sizesOf } from './templates'
 
@@ -25,7 +26,9 @@ it('writes growth months as their first day in UTC, and money in fen', () => {
 })
 
 it('publishes from a template once, also when the answer got lost, and shows the list anew', async () => {
-  const { world, answer } = openApp('/manager/pages/model/project/project', { as: 'farmer' })
+  const world = seed()
+  world.projectTemplates[0]!.farmer = JSON.stringify({ name: '周大山' })
+  const { answer } = openApp('/manager/pages/model/project/project', { as: 'farmer', world })
   const projects = world.projects.length
   await button('使用模板').first().click()
 
