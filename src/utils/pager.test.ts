@@ -49,7 +49,8 @@ it('reads all that is shown anew by one request, where a list wants it so', asyn
     return page.current_page ? [] : Array.from({ length: page.page_size }, (_, i) => i)
   }
   const list = usePager(2, load, { inOne: true })
-  for (const _ of [1, 2]) await list.loadMore()
+  await list.loadMore()
+  await list.loadMore()
   await list.reload()
   expect(asked.slice(2)).toEqual([
     { current_page: 0, page_size: 4 },
