@@ -12,6 +12,11 @@ it('shows what is unread, and asks again only while it is on the screen', async 
   await vi.advanceTimersByTimeAsync(8000)
   await expect.element(messages).toHaveTextContent('消息99+')
 
+  const mend = answer('/api/messageIndex', { delay: 70_000 })
+  await vi.advanceTimersByTimeAsync(68_000)
+  expect(page.getByText('请求超时').query()).toBeNull()
+  mend()
+
   await open('/pages/shopCar/shopCar')
   const send = vi.spyOn(transport, 'send')
   await vi.advanceTimersByTimeAsync(20_000)

@@ -1,21 +1,23 @@
-import { ask } from '@/utils/api'
+import { ask, type AskOptions } from '@/utils/api'
 import { askList } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/messageIndex': MessageCount[]
+    '/api/messageIndex': ToldCount[] | { list?: ToldCount[] }
     'GET /im/room/chats/unread/total': { total_unread_count?: number }
   }
 }
 
 /** How many messages of a group are unread, and the latest of them all. */
 export interface MessageCount {
-  message_id: number
   type: number
   count: number
   message?: { time_text: string; content: string } | null
 }
+/** Some servers call the count `unread`. */
+type ToldCount = Omit<MessageCount, 'count'> & { message_id?: number; count?: number; unread?: number }
+
 export interface UnreadSummary {
   count: number
   chatMsg: number
@@ -24,6 +26,9 @@ export interface UnreadSummary {
 }
 
 // Asked every few seconds: nobody wants to be told that it failed.
-export const countMessages = () => askList('/api/messageIndex', {}, { tell: 'never' })
+export async function countMessages(tell: AskOptions['tell'] = 'silent') {
+  const groups = await askList('/api/messageIndex', {}, { tell })
+  return groups?.map(({ unread = 0, ...group }): MessageCount => ({ count: unread, ...group }))
+}
 export const countUnreadChats = async () =>
   recordIn(await ask('GET /im/room/chats/unread/total', {}, { tell: 'never' }))

@@ -174,9 +174,9 @@ async function exchange(url: string, options: Parameters<typeof request>[1]) {
 
 /**
  * What users are told by themselves when a server refuses: each refusal, only codes 400 and 403, or nothing, where the
- * caller speaks or nobody needs to know.
+ * caller speaks or nobody needs to know. `'silent'`: nor when no answer comes.
  */
-type Telling = 'always' | 'refusals' | 'never'
+type Telling = 'always' | 'refusals' | 'never' | 'silent'
 
 function tellRefusal(
   { code, message, msg }: Pick<ApiResponse, 'code' | 'message' | 'msg'>,
@@ -208,7 +208,7 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     })
     .catch((error: RequestError) => {
       console.error(path, error.errMsg)
-      if (error.errMsg === timedOut && !doubt) toast('请求超时!', { mask: true })
+      if (error.errMsg === timedOut && !doubt && telling !== 'silent') toast('请求超时!', { mask: true })
       throw error
     })
 

@@ -43,7 +43,7 @@ export interface BookingChoice {
   member_name: string
   /** 1 man, anything else woman. */
   member_sex: number
-  mobile: string
+  mobile?: string | number
   member_number: number
   table: { name: string }
   detail: Dishes[]
@@ -72,3 +72,7 @@ export async function loadBookingChoices(farm_id: number, page: PageRequest) {
 
 export const dishPictures = ({ detail, additional }: BookingChoice) =>
   [...(detail ?? []), ...(additional ?? [])].flatMap(({ catering }) => catering?.images ?? []).filter(Boolean)
+
+/** Also with something before or behind its eleven digits: "+86 138****1001". */
+export const hiddenMobile = ({ mobile = '' }: Pick<BookingChoice, 'mobile'>) =>
+  String(mobile).replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')

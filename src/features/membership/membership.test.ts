@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
+import { seed } from '../../../sandbox/world'
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const top = () => openPages().at(-1)!.fullPath
@@ -46,6 +47,28 @@ it('leads from a follower to a member, and from the member centre to the shop', 
   await page.getByRole('article').filter({ hasText: '商店任务' }).getByRole('button', { name: '去完成' }).click()
   await expect.poll(top).toBe('/package3/pages/farm/farm?id=203&open=1')
   await expect.element(page.getByRole('tab', { name: '农场商品' })).toBeVisible()
+})
+
+it('closes the form of somebody who has the card already, and keeps that of others who are refused', async () => {
+  const world = seed()
+  const member = world.farmMembers.find((one) => one.user_id === 1001 && one.farm_id === 203)!
+  member.level = 0
+  const { answer } = openApp('/package3/pages/farm/farm?id=203', { as: 'buyer', world })
+  await expect.element(menu()).toBeVisible()
+  await button('关闭').click()
+  await button('我的禾友徽章').click()
+  await button('0元开通会员').click()
+  await page.getByRole('checkbox').click()
+  const refuse = (message: string) => answer('/api/ma/farmMember/user/openMemberCard', { code: 400, message })
+  refuse('今天不能开卡')
+  await button('0元授权并成为农场会员').click()
+  await see('今天不能开卡')
+  refuse('您已经是会员')
+  member.level = 1
+  await button('0元授权并成为农场会员').click()
+  await see('您已经是会员')
+  await expect.element(button('进入会员中心')).toBeVisible()
+  expect(button('0元授权并成为农场会员').query()).toBeNull()
 })
 
 it('wears another badge, which the mine tab then shows, and tells the tasks of the badge that was tapped last', async () => {

@@ -68,6 +68,29 @@ it.each(['a page alone', 'all until there'])(
   },
 )
 
+it('goes on telling what is new where the page after the last one is refused', async () => {
+  vi.useFakeTimers()
+  const { world } = openApp('/pages/msg/msg', { as: 'buyer' })
+  const { send } = transport
+  let refusals = 0
+  transport.send = async (request) => {
+    if (!/items\?pages=[1-9]/.test(request.url)) return send(request)
+    refusals++
+    return Response.json({ code: 400, message: '没有更多了' })
+  }
+  await expect.poll(() => rowNames().length).toBe(15)
+  const area = document.querySelector('.chats')!
+  const scroll = () => {
+    area.scrollTo(0, area.scrollHeight)
+    return refusals
+  }
+  await expect.poll(scroll).toBeGreaterThan(0)
+  say(world, roomOf(world, 1001, 216), 'farm', { type: 1, text: '新药材' })
+  await vi.advanceTimersByTimeAsync(8000)
+  await expect.element(button(/新药材/)).toBeVisible()
+  expect(rowNames()).toHaveLength(15)
+})
+
 it('drops an answer that a later one has overtaken, but not one that is only late', async () => {
   vi.useFakeTimers()
   const { answer, world } = openApp('/pages/msg/msg', { as: 'buyer' })
@@ -87,6 +110,18 @@ it('shows visitors no conversations, and leads them to the sign-in', async () =>
   await expect.element(button('10 通知')).toBeVisible()
   await button(/物流/).click()
   await see('请先登录!')
+})
+
+it('reads the groups of messages in either form', async () => {
+  const { answer } = openApp('/pages/msg/msgDetail', { as: 'buyer' })
+  const message = { time_text: '今天', content: '插秧节开始了' }
+  const list = [
+    { message_id: 9, type: 1, unread: 0, message },
+    { message_id: 8, type: 5, unread: 150, message },
+  ]
+  answer('/api/messageIndex', { code: 200, data: { list } })
+  await expect.element(button(/活动消息/)).toHaveTextContent('插秧节开始了150')
+  await expect.element(button(/通知消息/)).toHaveTextContent('暂无消息')
 })
 
 it('clears all notices after asking', async () => {

@@ -1,9 +1,8 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
 import { getStore, RequestError, tellAll, toast, withLoading } from '@/host'
-import { HandledError } from '@/utils/api'
+import { apiRequest, HandledError } from '@/utils/api'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
-import { askList } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
@@ -55,8 +54,10 @@ export function useChatRoom(village_id: string) {
   const isSame = (one: VillageChatLine, other?: VillageChatLine) =>
     speakerOf(one) === (other && speakerOf(other)) && one.content === other?.content
   const isSaid = ({ type }: VillageChatLine) => type === 'say'
+  /** Who speaks for a village is named as the village: only the words tell that they were the user's. */
   function arrived(line: VillageChatLine, isLive = false) {
-    if (isSaid(line) && speakerOf(line) === user_name) input.arrived(line.content ?? '', isLive)
+    const isOwn = speakerOf(line) === user_name
+    if (isSaid(line) && (isOwn || line.is_village)) input.arrived(line.content ?? '', isLive && isOwn)
   }
 
   let hasOlder = true
@@ -64,8 +65,9 @@ export function useChatRoom(village_id: string) {
   async function loadPage(current_page: number) {
     try {
       const page = { current_page, page_size: pageSize, village_id }
-      const found = await askList('/api/ma/village/chatList', page)
-      if (!found) return
+      const { code, data, message } = await apiRequest('/api/ma/village/chatList', page, { tell: 'never' })
+      if (code !== 200) return void toast(message || 'Failed to get history messages', { duration: 2000 })
+      const found = data ?? []
       hasOlder = found.length === pageSize
       return found.reverse().map((line) => ({ ...line, type: 'say' as const }))
     } catch (error) {
