@@ -1,3 +1,5 @@
+import { readFile } from '@/host'
+
 /** What the main server accepts of a picture. */
 export const mostBytes = 450 * 1024
 
@@ -31,15 +33,17 @@ async function shrink(path: string) {
   } catch {
     return path
   }
-  const { naturalWidth, naturalHeight } = photo
+  const { naturalWidth: width, naturalHeight: height } = photo
+  const areas = [1600 * 1200, 1000 * 750, 600 * 450]
+  if ((await readFile(path)).size <= mostBytes) areas.unshift(16e6) // the most that iPhones draw
   const canvas = document.createElement('canvas')
   const brush = canvas.getContext('2d')!
   let content!: Blob
-  for (const side of [1600, 1000, 600]) {
-    const scale = Math.min(1, side / Math.max(naturalWidth, naturalHeight))
-    canvas.width = naturalWidth * scale
-    canvas.height = naturalHeight * scale
-    brush.imageSmoothingQuality = 'high' // small print stays readable
+  for (const area of areas) {
+    const scale = Math.min(1, Math.sqrt(area / (width * height))) // the writing on a long screenshot stays readable
+    canvas.width = width * scale
+    canvas.height = height * scale
+    brush.imageSmoothingQuality = 'high'
     brush.fillStyle = '#fff' // where the picture is transparent
     brush.fillRect(0, 0, canvas.width, canvas.height)
     brush.drawImage(photo, 0, 0, canvas.width, canvas.height)
