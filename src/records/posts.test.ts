@@ -4,7 +4,7 @@ import { plainText } from './posts'
 it.each([
   ['<h3>开镰</h3><p>稻&nbsp;米 &lt;新&gt; &amp; 面<br>香</p>\n', '开镰 稻米 <新> & 面 香'],
   ['<p>写作 &amp;lt;b&amp;gt;</p>', '写作 &lt;b&gt;'],
-  ['3 < 5 &amp; 真的\n第二行', '3 < 5 &amp; 真的\n第二行'],
+  ['3 < 5 &amp; 真的&#33;\n第二行 ?a=1&copy=2', '3 < 5 & 真的!\n第二行 ?a=1&copy=2'],
 ])('reads %s as %s', (text, plain) => expect(plainText(text)).toBe(plain))
 
 it('reads a long text full of tags that never end at once', () => {

@@ -143,13 +143,20 @@ export const isHtml = (text?: string | null) => /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?
 /** Tags between which readers see a gap. */
 const gaps = /<(\/(p|div|h\d|li|tr|td|th|blockquote|section)|[bh]r)\b[^>]*>/gi
 
-/** The text of an article or a post without markup, for cards; to be shown as text, since a "<" in it is one again. */
+const reader = document.createElement('textarea')
+function readEntity(entity: string) {
+  reader.innerHTML = entity
+  return reader.value
+}
+
+/**
+ * The text of an article without markup, for cards, or a post with its line breaks; to be shown as text, since a "<" in it
+ * is one again.
+ */
 export function plainText(text?: string | null) {
-  if (!isHtml(text)) return text ?? ''
-  const line = stripHtml(replaceTags(text!, gaps, ' '))
-    .replace(/\s+/g, ' ')
-    .trim()
-  return line.includes('&') ? new DOMParser().parseFromString(line, 'text/html').body.textContent : line
+  const words = text ?? ''
+  const line = () => stripHtml(replaceTags(words, gaps, ' ')).replace(/\s+/g, ' ')
+  return (isHtml(words) ? line().trim() : words).replace(/&#?\w+;/g, readEntity)
 }
 
 /** Opens a post, or an article, from a list; `index` is its place there. */
