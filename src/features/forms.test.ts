@@ -144,7 +144,7 @@ const untraced: [...Form, records?: string, isListed?: true][] = [
     'a message to whoever takes part',
     'farmer',
     '/pages/particulars/participant/participant',
-    { joinList: JSON.stringify([participant]), ticked: [1016], isWriting: true, message: words },
+    { joinList: JSON.stringify([participant]), ticked: [1016], isWriting: true, written: { 1016: words } },
     '发送',
     '/api/activityMessageAdd',
   ],
