@@ -74,23 +74,35 @@ it.each<[Address, keyof Stored, keyof Stored, edited: object]>([
   ['/package2/pages/create/imagetext/imagetext', 'articleAdd', 'articleDetail', { cate_id: 1, type: 1, type_id: 1 }],
   ['/package2/pages/create/trends/trends', 'trendsAdd', 'space', { book: [] }],
   ['/package2/pages/create/video/video', 'videoAdd', 'videoDetail', { video: '/media/field.mp4' }],
-])('asks before an edit at %s takes the place of the draft of something new', async (form, key, handedOver, more) => {
+])('offers a correction at %s where that thing is edited, and nowhere else', async (form, key, handedOver, more) => {
   const draft = { tittle: '新的', content: '新的', user_id: 1002 }
-  const edited = JSON.stringify({ tittle: '旧的', content: '旧的', address: '', header: image, image, ...more })
-  openApp('/agreement/pages/question/question', { as: 'farmer', stored: { [key]: draft, [handedOver]: edited } })
-  await open(form, { edit: 1 })
-  await expect.element(page.getByRole('textbox').first()).toBeVisible()
+  openApp('/agreement/pages/question/question', { as: 'farmer', stored: { [key]: draft } })
+  const field = page.getByRole('textbox').first()
   const tap = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
-  const giveUp = async (name: string) => {
-    await tap('返回')
-    await see('是否保存当前页面数据?')
-    await tap('存为草稿')
-    await see(/要用现在的内容替换它吗/)
-    await tap(name)
+  const edit = (id: number) => {
+    const ids = { activity_id: id, article_id: id, trends_id: id }
+    const published = { tittle: '旧的', content: '旧的', address: '', header: image, image, ...ids, ...more }
+    setStore(handedOver, JSON.stringify(published))
+    return open(form, { edit: 1 })
   }
-  await giveUp('取消')
-  expect([openPages().length, getStore(key)]).toEqual([2, draft])
-  await giveUp('确认')
-  await expect.poll(openPages).toHaveLength(1)
-  expect(JSON.stringify(getStore(key))).toContain('旧的')
+  const leave = async (answer?: string) => {
+    await tap('返回')
+    if (answer) await tap(answer)
+    await expect.poll(openPages).toHaveLength(1)
+  }
+  await edit(1)
+  await field.fill('改过的')
+  await leave('存为草稿')
+  await edit(2)
+  await expect.element(field).toHaveValue('旧的')
+  await leave()
+  await edit(1)
+  await see('是否读取草稿?')
+  await tap('确认')
+  await expect.element(field).toHaveValue('改过的')
+  await leave('不保存')
+  await edit(1)
+  await expect.element(field).toHaveValue('旧的')
+  await leave()
+  expect(getStore(key)).toEqual(draft)
 })

@@ -1,4 +1,4 @@
-import { computed, customRef, onMounted, onUnmounted, ref } from 'vue'
+import { computed, customRef, onUnmounted, ref } from 'vue'
 import {
   confirm,
   decide,
@@ -22,43 +22,54 @@ type DraftKey = { [Key in keyof Stored]: Stored[Key] extends Draft<object> ? Key
 type FieldsOf<Key extends DraftKey> = Omit<Stored[Key], 'user_id'>
 
 interface DraftOptions<Fields> {
-  /** The form changes something that is published: it leaves the draft of a new item alone, unless told otherwise. */
+  /** The form corrects something that is published: what has this id. Its correction has a place of its own. */
   isEdit?: boolean
+  id?: number | string
   /** Whoever leaves the form without saving gives it up; only a sign-in that ends in the middle keeps it. */
   onlyWhenAsked?: boolean
-  /** The phone's back key, too, asks before it gives corrections up. */
+  /** So it is with corrections, and the phone's back key, too, asks before it gives them up. */
   guardsEdit?: boolean
   /** Whether a draft is of the same thing as this form, such as of one template. Others don't come back, and stay. */
   fits?: (draft: Fields) => boolean
+  /** Too little to take the place of another draft by itself. */
+  isSlight?: (draft: Fields) => boolean
 }
 
-/** For `useDraft`: a whole form, once it differs from what it is now. */
-export function whenChanged<Form extends object>(form: Form) {
-  const now = JSON.stringify(form)
-  return () => (JSON.stringify(form) === now ? undefined : { ...form })
+/** For `useDraft`: all that a form holds, once it differs from what it is now. */
+export function whenChanged<Fields extends object>(read: () => Fields) {
+  const now = JSON.stringify(read())
+  return () => (JSON.stringify(read()) === now ? undefined : { ...read() })
 }
 
 /**
  * The draft of a form, to be called in its page's setup. `fields` tells what to keep, or nothing while nothing is filled
- * in. It is kept by itself when the phone's back key closes the form, or another page or app covers it, and stays until
- * the form is published or given up. After a reload the form has its fields back without a question, also an edit.
+ * in, or corrected. It is kept by itself when the phone's back key closes the form, or another page or app covers it, and
+ * stays until the form is published or given up. After a reload the form has its fields back without a question.
  */
 export function useDraft<Key extends DraftKey>(
   key: Key,
   fields: () => FieldsOf<Key> | undefined,
-  { isEdit = false, onlyWhenAsked = false, guardsEdit = false, fits = () => true }: DraftOptions<FieldsOf<Key>> = {},
+  {
+    isEdit = false,
+    id,
+    onlyWhenAsked = false,
+    guardsEdit = false,
+    fits = () => true,
+    isSlight = () => false,
+  }: DraftOptions<FieldsOf<Key>> = {},
 ) {
+  const isGuarded = isEdit && guardsEdit
   const author = getStore('user_id') || ''
-  /** Where a form writes by itself that did not go on with the draft: both stay. */
-  const beside = `${key}Beside` as Key
+  const home = (isEdit ? `${key} ${id}` : key) as Key
+  /** Where a new form writes by itself that did not go on with the draft: both stay. */
+  const beside = isEdit ? home : (`${key}Beside` as Key)
   /** What the device keeps as far as this form knows: a sign-in that has ended empties the store. */
-  const stored = new Map([beside, key].map((place) => [place, getStore(place)]))
+  const stored = new Map([beside, home].map((place) => [place, getStore(place)]))
   function find(place: Key) {
     const kept = stored.get(place)
     return kept && (!kept.user_id || kept.user_id === author) ? (kept as FieldsOf<Key>) : undefined
   }
-  const found = find(key)
-  let place = key
+  let place = home
   /** What is kept came from this form, or went into it. */
   let isOwn = false
   const isOver = ref(false)
@@ -96,33 +107,29 @@ export function useDraft<Key extends DraftKey>(
     toast('保存成功!', { icon: 'success' })
   }
 
-  /** An edit that is saved as a draft would replace the draft of something new. */
-  const isInTheWay = isEdit && Boolean(found)
-  /** Saves it because its user has said so; false when they would rather keep the draft that is in the way. */
-  async function saveInstead() {
-    const question = '您还有一份没有发布的草稿，要用现在的内容替换它吗？'
-    if (isInTheWay && !isOwn && !(await confirm('提示', question))) return false
-    save()
-    return true
+  function saveByItself() {
+    const filled = fields()
+    const other = isOwn ? undefined : find(place)
+    if (!filled || !other || !isSlight(filled) || isSlight(other)) save()
   }
 
   function take() {
     hasBegun = true
-    const kept = held ? held.filled : isEdit ? undefined : found
+    const kept = held ? held.filled : find(home)
     if (kept && !fits(kept)) return void (isOwn = false)
-    if (!held) isOwn = !isEdit
+    if (!held) isOwn = true
     return kept
   }
 
   /** For a form that asks whether to go on with it. */
   async function offer() {
-    const chosen = held || isEdit ? held?.filled : await choose()
+    const chosen = held ? held.filled : await choose()
     hasBegun = true
     return chosen
   }
   async function choose() {
     let question = '是否读取草稿?'
-    for (const from of [beside, key]) {
+    for (const from of stored.keys()) {
       const kept = find(from)
       if (!kept || !fits(kept)) continue
       isOwn = await confirm('提示', question)
@@ -132,18 +139,18 @@ export function useDraft<Key extends DraftKey>(
       }
       question = '还有一份草稿，是否读取?'
     }
-    if (find(key)) place = beside
+    if (find(home)) place = beside
   }
 
-  /** To be called once the form is published, or given up. A draft that somebody did not go on with stays. */
+  /** To be called once the form is published, or given up. Another draft of something new stays. */
   function discard() {
     isOver.value = true
-    if (isOwn) removeStore(place)
+    if (isOwn || isEdit) removeStore(place)
   }
 
   function keep(isSignedOut: boolean) {
     if (isOver.value) return
-    if (!isEdit && (isSignedOut || !onlyWhenAsked)) save()
+    if (isSignedOut || !(onlyWhenAsked || isGuarded)) saveByItself()
     if (isSignedOut) for (const [place, draft] of stored) if (draft) setStore(place, draft) // older ones, too
   }
   onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
@@ -151,34 +158,35 @@ export function useDraft<Key extends DraftKey>(
 
   /** Asks whether to keep the form, then leaves. */
   async function leaveForm() {
-    if (fields() || (!isEdit && stored.get(key))) {
+    if (fields() || stored.get(home)) {
       const isKept = await decide('提示', '是否保存当前页面数据?', '存为草稿', '不保存')
-      if (isKept === undefined || (isKept && !(await saveInstead()))) return
-      if (!isKept) discard()
-      if (!isKept && !isEdit) removeStore(key) // also one that the form did not go on with
+      if (isKept === undefined) return
+      if (isKept) save()
+      else {
+        discard()
+        removeStore(home) // also one that the form did not go on with
+      }
       isOver.value = true
     }
     leave()
   }
-  if (isEdit && guardsEdit) {
+  if (isGuarded) {
     const page = usePage()
-    const before = ref<string>()
-    onMounted(() => (before.value = held ? '' : JSON.stringify(fields())))
-    const isCorrected = () => before.value !== undefined && JSON.stringify(fields()) !== before.value
     useBackKey(
-      computed(() => (!isOver.value && isCorrected() && page.view) || null),
+      computed(() => (!isOver.value && fields() && page.view) || null),
       leaveForm,
     )
   }
 
   return {
-    isInTheWay,
     /** For a form that goes on with its draft without a word. */
     take,
     offer,
+    /** For one that asks only before a correction takes the place of what is published. */
+    resume: async (fill: (kept?: FieldsOf<Key>) => void) => fill(isEdit ? await offer() : take()),
     save,
+    saveByItself,
     saveAndTell,
-    saveInstead,
     discard,
     /** For the back arrow. */
     leave: leaveForm,

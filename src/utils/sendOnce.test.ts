@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { getStore, openPages, RequestError, transport } from '@/host'
 import { openApp, reopenApp } from '@/testing'
 import { submit } from './api'
-import { mayBeDone, sendOnce, unlessFound, type Deed } from './sendOnce'
+import { findIn, mayBeDone, sendOnce, unlessFound, type Deed } from './sendOnce'
 
 const quiet = '/agreement/pages/question/question'
 const orders: Deed = { name: '订单', records: '订单列表', address: '/package3/pages/order/order' }
@@ -72,4 +72,10 @@ it.each([
   expect(await result).toEqual(ends)
   expect(mayBeDone(await result)).toBe(ends === lost)
   expect(find).toHaveBeenCalledTimes(finds.length)
+})
+
+it('finds what was sent also where the server keeps texts without the spaces around them', () => {
+  const rows = [{ content: '香', image: 'a.jpg' }]
+  expect(findIn(rows, { content: '　　香\n', image: 'a.jpg' })).toBe(rows[0])
+  expect(findIn(rows, { content: '真香', image: 'a.jpg' })).toBeUndefined()
 })

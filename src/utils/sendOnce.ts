@@ -92,12 +92,15 @@ async function lookTwice<Found>(find: () => Promise<Found>) {
   return lookAfter(find)
 }
 
+/** Some servers keep texts without the spaces around them. */
+const bare = (value: unknown) => String(value ?? '').trim()
+
 /**
  * What `unlessFound` looks for in a list of what its author has sent, by some fields. What isn't there stays in doubt, for
  * lists that don't show everything.
  */
 export const findIn = <Sent extends object>(rows: Partial<Sent>[] | null | undefined, sent: Sent) =>
-  rows?.find((one) => Object.entries(sent).every(([name, value]) => (one[name as keyof Sent] ?? '') === value))
+  rows?.find((one) => Object.entries(sent).every(([name, value]) => bare(one[name as keyof Sent]) === bare(value)))
 
 /** Nobody needs to be reminded of it. What was sent since, as its user didn't wait for the answer, still is to be. */
 function settle(deed: Deed | Untraced) {

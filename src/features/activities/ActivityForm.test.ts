@@ -54,6 +54,7 @@ it('corrects a title and leaves date, fee and the draft of a new activity as the
     stored: { releaseAdd: draft },
   })
   const activity = world.activities.find(({ activity_id }) => activity_id === 41_001)!
+  activity.begin_time += 86_400 // other organizers' tools let it begin later than the sign-up ends
   const before = { ...activity }
   await press('编辑')
   await press('编辑内容')

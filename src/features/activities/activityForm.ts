@@ -3,7 +3,7 @@ import { handed } from '@/host'
 import { useSignature } from '@/records/member'
 import { picturesOf } from '@/records/posts'
 import { ask, submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { plainYuan, toFen } from '@/utils/money'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
@@ -79,9 +79,6 @@ const filledIn = (activity: ActivityRecord): ActivityDraft => ({
   reality: activity.reality ? plainYuan(activity.reality) : '',
 })
 
-const isTouched = ({ arrimg, datetimerange, checkvalue, ...texts }: ActivityDraft) =>
-  arrimg.length > 0 || datetimerange[0] > 0 || !checkvalue || Object.values(texts).some(Boolean)
-
 export const ownActivities = { address: '/package2/pages/activity/activitytxt/activitytxt', query: { id: 1 } } as const
 const deed = { name: '活动', records: '我的活动', ...ownActivities } as const
 
@@ -92,7 +89,12 @@ export function useActivityForm(isEdit: boolean) {
   const edited: ActivityRecord | undefined = handedOver ? JSON.parse(handedOver) : undefined
   const form = reactive(edited ? filledIn(edited) : empty())
 
-  const draft = useDraft('releaseAdd', () => (isTouched(form) ? { ...form } : undefined), { isEdit })
+  const id = edited?.activity_id
+  const draft = useDraft(
+    'releaseAdd',
+    whenChanged(() => form),
+    { isEdit, id, guardsEdit: true },
+  )
   draft.offer().then((kept) => Object.assign(form, kept))
 
   const categories = ref<ActivityCategory[]>([])
@@ -112,7 +114,7 @@ export function useActivityForm(isEdit: boolean) {
       number: form.number,
       start_time,
       end_time,
-      begin_time: end_time,
+      begin_time: (edited?.end_time === end_time && edited.begin_time) || end_time, // people have signed up for that day
       area_id: form.classes.replaceAll('-', ','),
       address: form.address1,
       reality: form.checkvalue ? 0 : toFen(form.reality),

@@ -3,7 +3,7 @@ import { getStore, handed, onHandedBack, tellAll } from '@/host'
 import { useSignature } from '@/records/member'
 import { listArticles, ownWorks, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { kinds } from './association'
 
@@ -57,10 +57,14 @@ export function useArticleForm(isEdit: boolean) {
   const handedOver = isEdit && handed('articleDetail')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
-  const form = reactive({ ...empty })
-  const isTouched = () => Object.values(form).some((value) => value !== '')
-  const draft = useDraft('articleAdd', () => (isTouched() ? { ...form } : undefined), { isEdit, guardsEdit: true })
-  Object.assign(form, edited && filledIn(edited), draft.take())
+  const form = reactive(edited ? filledIn(edited) : { ...empty })
+  const id = edited?.article_id
+  const draft = useDraft(
+    'articleAdd',
+    whenChanged(() => form),
+    { isEdit, id, guardsEdit: true },
+  )
+  draft.resume((kept) => Object.assign(form, kept))
 
   onHandedBack('associationarr', (id) => (form.arrid = id))
 
@@ -71,7 +75,7 @@ export function useArticleForm(isEdit: boolean) {
     const article = {
       ...signature(),
       create_id: getStore('user_id'),
-      tittle: form.tittle.trim(),
+      tittle: form.tittle,
       header: form.path,
       image: form.arrimg,
       content: form.content,

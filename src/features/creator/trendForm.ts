@@ -4,7 +4,7 @@ import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
 import { listTrends, ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
 import { submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import type { FoodMaterial } from './ingredients'
 
@@ -53,14 +53,6 @@ export function useTrendForm(isEdit: boolean) {
   const edited: EditedTrend | undefined = handedOver ? JSON.parse(handedOver) : undefined
 
   const trend = reactive({ arrimg: '', content: '', gerlist: [] as FoodMaterial[], more: 0 })
-  const draft = useDraft(
-    'trendsAdd',
-    () => {
-      const { arrimg, content, gerlist } = trend
-      return arrimg || content || gerlist.length ? { arrimg, content, gerlist } : undefined
-    },
-    { isEdit, guardsEdit: true },
-  )
   function takeIngredients(chosen: FoodMaterial[]) {
     trend.gerlist = chosen.slice(0, most)
     trend.more = Math.max(0, chosen.length - most)
@@ -69,7 +61,12 @@ export function useTrendForm(isEdit: boolean) {
     Object.assign(trend, { arrimg: edited.image, content: edited.content })
     takeIngredients(edited.book ?? [])
   }
-  Object.assign(trend, draft.take())
+  const written = whenChanged(() => {
+    const { arrimg, content, gerlist } = trend
+    return { arrimg, content, gerlist }
+  })
+  const draft = useDraft('trendsAdd', written, { isEdit, id: edited?.trends_id, guardsEdit: true })
+  draft.resume((kept) => Object.assign(trend, kept))
   onHandedBack('selectedFood', takeIngredients)
 
   async function publish() {
@@ -77,7 +74,7 @@ export function useTrendForm(isEdit: boolean) {
       ...signature(),
       title: '',
       image: trend.arrimg,
-      content: trend.content.trim(),
+      content: trend.content,
       // The service knows the unit by the ingredient's own number.
       material: JSON.stringify(trend.gerlist.map(({ material_id }) => ({ material_id, unit: material_id, number: 0 }))),
     }

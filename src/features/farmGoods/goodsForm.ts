@@ -12,9 +12,10 @@ import { emptyForm, fromTemplate, isWhole, namedLines, toApplication, type Goods
 export function useGoodsForm(model_id: string, isEdit: boolean) {
   const form = reactive(emptyForm())
 
-  let written = whenChanged(form)
+  let written = whenChanged(() => form)
   const draft = useDraft('shopDraft', () => written() && { ...form, model_id }, {
     isEdit,
+    id: model_id,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
     fits: (kept) => !model_id || kept.model_id === model_id, // an empty form reads them all
   })
@@ -27,7 +28,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
     const found = await ask('/api/goodsModelDetail', { model_id }, { tell: 'always' })
     if (!found?.model) return false
     Object.assign(form, fromTemplate(found.model))
-    written = whenChanged(form)
+    written = whenChanged(() => form)
     return true
   }
 

@@ -19,9 +19,10 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   const agreed = ref<boolean>()
   remember('agreed', agreed)
 
-  let written = whenChanged(form)
+  let written = whenChanged(() => form)
   const draft = useDraft('projectDraft', () => written() && { ...form, model_id }, {
     isEdit,
+    id: model_id,
     onlyWhenAsked: Boolean(model_id), // a look at a template must not replace what somebody wrote
     fits: (kept) => !model_id || kept.model_id === model_id, // an empty form reads them all
   })
@@ -36,7 +37,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
     if (!found?.model) return false
     Object.assign(form, fromTemplate(found.model))
     if (!isEdit && hasEnded(form)) form.period = [0, 0] // last season's
-    written = whenChanged(form)
+    written = whenChanged(() => form)
     return true
   }
 

@@ -45,14 +45,8 @@ export function useDishForm(isEdit: boolean) {
     reserve_time: '1',
   })
 
-  const draft = useDraft('menuDraft', whenChanged(dish), { isEdit })
   const edited = isEdit ? handed('menuEdit') : undefined
-
-  /** Fills the form in; false when the dish that was to be changed is not known any more. */
-  async function begin() {
-    const kept = await draft.offer()
-    if (kept) Object.assign(dish, kept)
-    if (kept || !edited) return !isEdit || Boolean(edited)
+  if (edited) {
     const { images, cate_id, name, material, type_id, price, number, reserve, reserve_time } = edited
     Object.assign(dish, {
       coverList: picturesOf(images).map(storedImage),
@@ -65,7 +59,18 @@ export function useDishForm(isEdit: boolean) {
       reserve,
       ...(reserve && { reserve_time: String(reserve_time) }),
     })
-    return true
+  }
+  const id = edited?.catering_id
+  const draft = useDraft(
+    'menuDraft',
+    whenChanged(() => dish),
+    { isEdit, id, onlyWhenAsked: isEdit },
+  )
+
+  /** Goes on with the draft; false when the dish that was to be changed is not known any more. */
+  async function begin() {
+    Object.assign(dish, await draft.offer())
+    return !isEdit || Boolean(edited)
   }
 
   /** True once the server has it. */

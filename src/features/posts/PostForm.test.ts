@@ -32,7 +32,7 @@ it('publishes once what has a title, a text and a picture that has arrived, also
   await send()
   await see('请填写标题')
   await fill()
-  await field('内容').fill('香\n真香\n ') // a server may keep it without the empty end
+  await field('内容').fill('　　香\n真香')
   await send()
   await see('请上传图片')
   answer('/bucket', { delay: 2500 }, { times: 1 })
@@ -48,7 +48,12 @@ it('publishes once what has a title, a text and a picture that has arrived, also
   tap.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   await see('发布成功')
   expect(world.articles).toHaveLength(count + 1)
-  expect(world.articles.at(-1)).toMatchObject({ create_id: 1001, cate_id: 5, tittle: '新米到了', content: '香\n真香' })
+  expect(world.articles.at(-1)).toMatchObject({
+    create_id: 1001,
+    cate_id: 5,
+    tittle: '新米到了',
+    content: '　　香\n真香',
+  })
   expect(getStore('newsDraft')).toBe('')
   await expect.poll(route).toBe('pages/home/home') // also when a sign-in has closed the pages below
 })
@@ -96,6 +101,33 @@ it('keeps a declined draft beside what is written instead', async () => {
   await expect.element(field('标题')).toHaveValue('昨天写的')
 })
 
+it('never lets a photo alone take the place of what was saved', async () => {
+  openApp(profile as never, { as: 'buyer', stored: { newsDraft: written(1001) } })
+  const decline = () => page.getByRole('button', { name: '取消', exact: true }).click()
+  const addPhoto = async () => {
+    willPick(await photo())
+    await button(/添加优质/).click()
+    await expect.element(button('查看大图')).toBeVisible()
+  }
+  await open(address)
+  await decline()
+  await addPhoto()
+  await back()
+  expect(getStore('newsDraftBeside' as 'newsDraft')).toMatchObject({ content1: '' })
+  await open(address)
+  await decline()
+  await decline()
+  await fill()
+  await button('保存草稿').click()
+  await back()
+  await open(address)
+  await decline()
+  await decline()
+  await addPhoto()
+  await back()
+  expect(getStore('newsDraftBeside' as 'newsDraft')).toMatchObject({ content1: '香\n真香' })
+})
+
 it('offers nobody else’s draft', async () => {
   openApp(address, { as: 'newcomer', stored: { newsDraft: written(1001) } })
   await fill()
@@ -123,6 +155,12 @@ it('changes a post, closes its page too, and leaves the draft of a new one alone
   await button('编辑内容').click()
   await expect.element(field('内容')).toHaveValue('打开袋子先闻了一分钟。\n晚上煮了一锅，什么菜都没配。')
   await field('标题').fill('又改了一次')
+  await back()
+  await button('编辑').click()
+  await button('编辑内容').click()
+  await see('是否读取草稿?')
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.element(field('标题')).toHaveValue('又改了一次')
   await button('确认发布').click()
   await see('修改成功')
   expect(getStore('newsDraft')).toMatchObject({ formData: { tittle: '昨天写的' } })

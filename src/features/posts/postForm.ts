@@ -1,10 +1,10 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
 import { getStore, handed, takeStore, tellAll } from '@/host'
 import { signature } from '@/records/member'
-import { listPosts, picturesOf, type ArticleDetail } from '@/records/posts'
+import { isHtml, listPosts, picturesOf, plainText, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
-import { sendOnce, unlessFound } from '@/utils/sendOnce'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
+import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
 import { takePicked } from './newPost'
 
@@ -30,9 +30,8 @@ interface PostDraft {
 /** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
 function add(written: Pick<ArticleDetail, 'image' | 'tittle' | 'content'>) {
   const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') || 0 } as const
-  const parts = ['image', 'tittle', 'content'] as const
-  const isThere = async () =>
-    (await listPosts(latest))?.some((one) => parts.every((part) => one[part] === written[part]))
+  const { image, tittle, content } = written
+  const isThere = async () => (await listPosts(latest))?.some((one) => findIn([one], { image, tittle, content }))
   return submit('/api/artAdd', written).catch(unlessFound(isThere))
 }
 
@@ -42,22 +41,22 @@ const deed = { name: '动态', records: '我的主页', address: '/package3/page
 export function usePostForm(isEdit: boolean) {
   const post = reactive({ tittle: '', content: '', address: '', pictures: [] as MediaResource[] })
 
-  function filledIn() {
-    const { tittle, address, content } = post
-    const arrimg1 = [...post.pictures]
-    if (tittle || address || content || arrimg1.length)
-      return { formData: { tittle, address }, arrimg1, content1: content }
-  }
-  const draft = useDraft('newsDraft', filledIn, { isEdit })
-  onUnmounted(() => post.pictures.forEach(({ cancelUpload }) => cancelUpload?.()))
-
   const handedOver = isEdit && handed('space')
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
   if (edited) {
-    const { tittle, content, address, image } = edited
+    const { tittle, address, image } = edited
+    const content = isHtml(edited.content) ? edited.content : plainText(edited.content)
     Object.assign(post, { tittle, content, address, pictures: picturesOf(image).map(storedImage) })
   }
-  if (!draft.isInTheWay) watch(() => JSON.stringify(filledIn()), draft.save)
+
+  const written = whenChanged(() => {
+    const { tittle, address, content, pictures } = post
+    return { formData: { tittle, address }, arrimg1: [...pictures], content1: content }
+  })
+  const isSlight = ({ formData, content1 }: PostDraft) => !formData.tittle && !content1
+  const draft = useDraft('newsDraft', written, { isEdit, id: edited?.article_id, isSlight })
+  watch(() => JSON.stringify(written()), draft.saveByItself)
+  onUnmounted(() => post.pictures.forEach(({ cancelUpload }) => cancelUpload?.()))
 
   /** A new post goes on with its draft, or begins with the pictures that were picked for it. */
   async function begin() {
@@ -79,8 +78,8 @@ export function usePostForm(isEdit: boolean) {
   async function publish() {
     const written = {
       cate_id: 5,
-      tittle: post.tittle.trim(),
-      content: post.content.trim(),
+      tittle: post.tittle,
+      content: post.content,
       address: post.address,
       header: addresses.value[0],
       image: addresses.value.join(','),

@@ -81,7 +81,10 @@ export function useSubmissionForm<Fields extends CommonFields>(
   else managedFarm().then((farm) => farm || toast('您还没有农场，入驻后才能发布'))
   const service = services[kind]
 
-  const draft = useDraft(service.draft, whenChanged(form))
+  const draft = useDraft(
+    service.draft,
+    whenChanged(() => form),
+  )
   Object.assign(form, draft.take())
 
   const categories = ref<{ cate_id: number; name: string }[]>([])

@@ -4,7 +4,7 @@ import { useSignature } from '@/records/member'
 import { ownWorks } from '@/records/posts'
 import { listFilms, type Film } from '@/records/videos'
 import { submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { storedImage, uploadResource, useMediaUpload, type MediaResource } from '@/utils/upload'
 import { videoServer } from './videoServer'
@@ -68,25 +68,24 @@ export function useVideoForm(isEdit: boolean) {
       tittle: tittle.value,
     }
   })
-  const draft = useDraft('videoAdd', () => (tittle.value || video.value ? film.value : undefined), {
-    isEdit,
-    guardsEdit: true,
-  })
-
   const handedOver = isEdit && handed('videoDetail')
   const edited: Film | undefined = handedOver ? JSON.parse(handedOver) : undefined
-  const before = edited && {
-    ...edited,
-    src: edited.video,
-    duration: Number(edited.duration),
-    height: edited.height ?? 0,
-    width: edited.width ?? 0,
-  }
-  const start = draft.take() ?? before
-  if (start) {
+  function fill(start?: VideoDraft) {
+    if (!start) return
     tittle.value = start.tittle
-    if (start.src) video.value = storedVideo(start)
+    video.value = start.src ? storedVideo(start) : undefined
   }
+  if (edited) {
+    const { video: src, duration, height = 0, width = 0 } = edited
+    fill({ ...edited, src, duration: Number(duration), height, width })
+  }
+  const id = edited?.article_id
+  const draft = useDraft(
+    'videoAdd',
+    whenChanged(() => film.value),
+    { isEdit, id, guardsEdit: true },
+  )
+  draft.resume(fill)
 
   function remove() {
     video.value?.cancelUpload?.()
