@@ -40,10 +40,12 @@ it('waits with a loading indicator that nothing takes away but the end of the wo
   await withLoading(Promise.reject(new Error('another work'))).catch(() => {})
   await expect.element(loading).toBeVisible()
 
-  toast('有新消息')
-  await expect.element(page.getByText('有新消息')).toBeVisible()
+  const reason = page.getByText('订单状态已变化，请核对后再操作') // fifteen characters
+  toast('订单状态已变化，请核对后再操作', { mask: true })
+  vi.advanceTimersByTime(2000)
+  await expect.element(reason).toBeVisible()
   expect(takesTaps()).toBe(true)
-  vi.advanceTimersByTime(1500)
+  vi.advanceTimersByTime(250)
   await expect.element(loading).toBeVisible()
 
   const answer = confirm('提示', '是否继续')

@@ -27,16 +27,15 @@ let notice: ReturnType<typeof showToast> | undefined
 // Vant would not start its time anew for the same text.
 const draw = (options: object) => (notice = showToast({ ...options, teleport: spoken, duration: 0 }))
 
-/** What was said last. While it is `fresh`, the loading indicator waits for it. */
-let said: { look: object; masked?: boolean; fresh: boolean } | undefined
+/** What was said last, until it is read: the loading indicator waits for it. */
+let said: { look: object; masked?: boolean } | undefined
 let timers: ReturnType<typeof setTimeout>[] = []
 /** What is waited for, and the words for it. */
 const works = shallowReactive(new Map<Promise<unknown>, string>())
 
 function update() {
   const showsIt = isWaiting() && !appCovered.value // the user is being asked for something
-  if (said && (said.fresh || !showsIt)) return draw({ ...said.look, ...((said.masked || showsIt) && mask) })
-  forgetWords()
+  if (said) return draw({ ...said.look, ...((said.masked || showsIt) && mask) })
   if (showsIt) draw({ type: 'loading', message: [...works.values()][0], ...mask })
   else notice?.close()
 }
@@ -50,12 +49,11 @@ function forgetWords() {
 /** Without a `duration`, it stays until it is read, and its mask for a shorter while. */
 export function toast(message: string, { icon, duration, mask: masked }: ToastOptions = {}) {
   forgetWords()
-  const words = { look: { message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }) }, masked, fresh: true }
-  said = words
+  said = { look: { message, ...(icon && { icon: icons[icon], iconPrefix: 'vmr' }) }, masked }
   update()
   timers = [
     setTimeout(() => {
-      words.fresh = words.masked = false
+      said!.masked = false
       update()
     }, duration ?? shortest),
     setTimeout(hideToast, duration ?? timeToRead(message)),
