@@ -86,7 +86,7 @@ export const stages: Record<Step, Stage> = {
     order: 6,
   },
   received: { flow: [7, 0, 1, 'farm'], name: '待退款', desc: '商家已收到商品，正在为您退款', seller: 10, order: 7 },
-  paidBack: { flow: [7, 1, 2, 'farm'], name: '已退款', desc: '退款已存入您的余额', seller: 11, order: 9 },
+  paidBack: { flow: [7, 1, 2, 'farm'], name: '已退款', desc: '退款已原路退回', seller: 11, order: 9 },
   rejected: { flow: [6, 2, 2, 'farm'], name: '商家拒绝退款', desc: '退回的商品与订单不符', seller: 16 },
   checked: { flow: [5, 1, 2, 'farm'], name: '待商家发货', desc: '商家已收到商品，正在为您换货', seller: 12, order: 6 },
   replaced: { flow: [10, 0, 1, 'user'], name: '换货已发出', desc: '收到商品后请确认', seller: 13, order: 6 },
@@ -185,7 +185,8 @@ export function advance(
 export function payBack(world: World, request: AfterSale) {
   const order = orderOfItem(world, request.item_id)
   const { money, beans } = request.refund
-  changeWallet(world, find(world.users, 'user_id', order.user_id), '售后退款', { money, beans })
+  const buyer = find(world.users, 'user_id', order.user_id)
+  changeWallet(world, buyer, '售后退款', { money: order.isWallet ? money : 0, beans })
   payFarm(world, order.farm_id, 'goods', -money, '售后退款')
   takeBackPoints(world, order.user_id, order.farm_id, money)
   advance(world, request, 'paidBack', 'farm', '商家已退款')

@@ -111,7 +111,7 @@ it('orders nothing else than was quoted, nothing from a refused quote and nothin
   expect(state()).toBe(before)
 })
 
-it('waits for a payment by phone, which pays all its orders', async () => {
+it('waits for a payment by phone, which pays all its orders, and gives back there what is cancelled', async () => {
   const { world, me, ask, quote, order } = shopper()
   const { balance } = me.wallet
   const { trace_id, data } = await quote()
@@ -121,6 +121,8 @@ it('waits for a payment by phone, which pays all its orders', async () => {
   expect(world.payments.at(-1)).toMatchObject({ amount: data.price_details.reality_price })
   await ask('/payments', { prepayid: payment.prepayid, outcome: 'paid' })
   expect(made.every(({ status }) => status === 1)).toBe(true)
+  for (const { group_id } of made) await ask('/api/ma/goodsOrder/group/refund', { group_id, cancel_reason: 31 })
+  expect(made.every(({ status }) => status === 8)).toBe(true)
   expect(me.wallet.balance).toBe(balance)
 })
 

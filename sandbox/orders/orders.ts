@@ -45,6 +45,8 @@ export interface Order {
   create_time: number
   /** Until when it can be paid. */
   expired_time: number
+  /** The wallet has paid; otherwise the money came by phone, and goes back there. */
+  isWallet: boolean
   /** The next ones are 0 until then. */
   pay_time: number
   send_time: number
@@ -75,11 +77,11 @@ export const findOrder = (world: World, me: User, group_id: unknown) =>
 
 /** Ends an order before it was sent; the buyer gets back what it took. */
 export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status' | 'cancel_reason'>) {
-  const { bill, farm, coupon, pay_time } = order
+  const { bill, farm, coupon } = order
   for (const { goods_sku_id, qty } of farm.goods_list) find(world.skus, 'goods_sku_id', goods_sku_id).stock += qty
   if (coupon) coupon.status = 1
   const buyer = find(world.users, 'user_id', order.user_id)
-  changeWallet(world, buyer, '订单退款', { money: pay_time && bill.reality_price, beans: bill.beans })
+  changeWallet(world, buyer, '订单退款', { money: order.isWallet ? bill.reality_price : 0, beans: bill.beans })
   Object.assign(order, end, { cancel_time: now() })
 }
 
@@ -110,6 +112,7 @@ export function makeOrder(world: World, me: User, share: Share, terms: Pick<Orde
     refunds: [],
     create_time: now(),
     expired_time: now() + timeToPay,
+    isWallet: false,
     pay_time: 0,
     send_time: 0,
     receipt_time: 0,
@@ -122,9 +125,9 @@ export function makeOrder(world: World, me: User, share: Share, terms: Pick<Orde
   return order
 }
 
-export function markPaid(world: World, orders: Order[]) {
+export function markPaid(world: World, orders: Order[], isWallet: boolean) {
   for (const order of orders) {
-    Object.assign(order, { status: 1, pay_time: now() })
+    Object.assign(order, { status: 1, isWallet, pay_time: now() })
     for (const { goods_id, qty } of order.farm.goods_list) find(world.goods, 'goods_id', goods_id).sale += qty
   }
 }

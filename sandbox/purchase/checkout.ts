@@ -43,7 +43,7 @@ function askPayment(world: World, orders: Order[]) {
   const title = orders.map(({ farm }) => farm.farm_info.name).join('、')
   const amount = total(orders).reality_price
   const isOwed = () => orders.every(({ status }) => status === 0)
-  return prepay(world, { amount, title, isOwed, onPaid: () => markPaid(world, orders) }).app
+  return prepay(world, { amount, title, isOwed, onPaid: () => markPaid(world, orders, false) }).app
 }
 
 /** From a quote to a paid order. */
@@ -67,7 +67,7 @@ export const checkout: Domain = {
 
       const made = shares.map((share) => makeOrder(world, me, share, terms))
       takeFromCart(world, me, body.shopping_cart ?? [])
-      if (isWallet) markPaid(world, made)
+      if (isWallet) markPaid(world, made, isWallet)
       const answer = isWallet ? null : askPayment(world, made)
       if (quote) quote.ordered = { answer }
       return answer
@@ -81,7 +81,7 @@ export const checkout: Domain = {
       if (Number(body.order_info?.reality_price) !== reality_price) throw refuseAndReload('订单金额已变化')
       if (body.pay_info?.pay_type !== 'Wallet') return askPayment(world, [order])
       changeWallet(world, me, '购买农产品', { money: -reality_price })
-      markPaid(world, [order])
+      markPaid(world, [order], true)
     }),
   },
 }
