@@ -73,6 +73,17 @@ it('follows one parcel or the other', async () => {
   await expect.element(page.getByText('百世快递 558800236617402')).toBeVisible()
 })
 
+it('tells of a parcel only while there may be one', async () => {
+  const { answer } = openApp('/pages/home/home', { as: 'buyer' })
+  answer('/api/ma/goodsOrder/group/logistics', { lost: true }, { times: 1 })
+  await open(detail, { group_id: seed().orders.find(({ parcels }) => parcels.length)!.group_id })
+  await page.getByRole('button', { name: /卖家已发货\s*没能查到物流信息/ }).click()
+  answer('/api/ma/goodsOrder/group/logistics', { code: 200, data: {} })
+  await tap('再查一次')
+  await expect.element(page.getByText('暂无物流信息')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: /卖家已发货/ })).not.toBeInTheDocument()
+})
+
 it('says that it is loading until the order is there', async () => {
   const { answer, world } = openApp('/pages/home/home', { as: 'buyer' })
   answer('/api/ma/goodsOrder/group/details', { delay: 700 })

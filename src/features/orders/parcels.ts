@@ -108,6 +108,7 @@ export function useParcels(group_id: number | string) {
     /** The last one that came: the order goes by it while another parcel is looked up, or can't be found. */
     latest,
     waiting,
+    isAnswered,
     /** Why there is no trace. */
     absence: computed(() => {
       if (waiting.value) return '正在查询物流…'
