@@ -67,7 +67,9 @@ function detailRecord(world: World, request: AfterSale) {
     if (!shipment) return
     const json = traceOf(world, farm.farm_id, (isBack ? sender : recipient) ?? order.recipient, shipment, isBack)
     const { courier: name, num } = shipment
-    return name ? { logistics: { name, num, json } } : { farm_logistics: { json } }
+    if (!name) return { farm_logistics: { json } }
+    const parcel = { name, num, json }
+    return { logistics: step === 'checked' ? lacking(parcel, 'json') : parcel }
   }
   const { name, desc } = stages[step]
   return {

@@ -36,7 +36,13 @@ function seedOrders(world: World) {
     const made = makeOrder(world, buyer, share, { recipient: readRecipient(goods_order) })
     const create_time = now() - days * day
     const pay_time = [0, 5].includes(status) ? 0 : create_time + 2 * minute
-    return Object.assign(made, { status, isWallet: !!pay_time, create_time, pay_time, expired_time: create_time + timeToPay })
+    return Object.assign(made, {
+      status,
+      isWallet: !!pay_time,
+      create_time,
+      pay_time,
+      expired_time: create_time + timeToPay,
+    })
   }
 
   /** To be fetched from the farm's first point, tomorrow. */

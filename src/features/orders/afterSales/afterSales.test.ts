@@ -75,6 +75,19 @@ it('leads to the platform when the farm has refused the money', async () => {
   await see('联系客服')
 })
 
+it('shows a parcel of which its courier has told nothing yet, and a history without any step', async () => {
+  const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
+  const checked = requestAt(world, 'checked')
+  await open(detail, { id: checked.aftersale_id })
+  await tap(new RegExp(checked.back!.num))
+  await see('详情信息')
+  await tap('关闭')
+  answer('/api/ma/goodsOrder/afterSale/scheduleDetail/*', { code: 200, data: [] })
+  await tap('进度详情')
+  await expect.element(page.getByText('加载中…')).not.toBeInTheDocument()
+  expect(page.getByText(/已经不在了/).query()).toBeNull()
+})
+
 it('names no address for a withdrawn exchange, since the server has none', async () => {
   const { world } = openApp('/pages/home/home', { as: 'buyer' })
   const withdrawn = requestAt(world, 'withdrawn')

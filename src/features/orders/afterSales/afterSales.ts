@@ -110,9 +110,9 @@ export interface AfterSaleShipment {
   recipient_address_text?: string
   recipient_detail?: string
   /** By courier. */
-  logistics?: { name: string; num: string; json: TraceEntry[] }
+  logistics?: { name: string; num: string; json?: TraceEntry[] }
   /** Brought by hand. */
-  farm_logistics?: { json: TraceEntry[] }
+  farm_logistics?: { json?: TraceEntry[] }
 }
 interface TraceEntry {
   status: string
@@ -249,13 +249,11 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
   }
 }
 
-export async function loadProgress(id: string | undefined) {
-  const told = await ask('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id }, { tell: 'always' })
-  const entries = (told ?? []).flatMap(({ header, detail }): AfterSaleProgressEntry[] =>
-    detail ? [{ header, detail: { title: '', detail: {}, ...detail } }] : [],
+export const loadProgress = async (id: string | undefined) =>
+  (await askList('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id }, { tell: 'always' }))?.flatMap(
+    ({ header, detail }): AfterSaleProgressEntry[] =>
+      detail ? [{ header, detail: { title: '', detail: {}, ...detail } }] : [],
   )
-  return entries.length ? entries : undefined
-}
 
 /** The lines of an order, and which of them can get after-sales service. */
 export async function loadCandidates(group_id: number | string | undefined) {
