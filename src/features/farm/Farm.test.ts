@@ -89,7 +89,7 @@ it('still shows the shop when the app was closed after a purchase', async () => 
   const vegetables = page.getByRole('tab', { name: '新鲜蔬菜' })
   await vegetables.click()
   await page.getByRole('article').click()
-  await see(/共减/)
+  await see(/合计：￥\d/)
   await button('立即支付').click()
   await page.getByRole('dialog', { name: '微信支付' }).getByRole('button', { name: '支付' }).click()
   await expect.poll(top).toContain('/order/order')

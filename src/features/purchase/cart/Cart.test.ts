@@ -105,7 +105,7 @@ describe('ticked lines', () => {
     await button('去结算(4)').click()
     await expect.element(page.getByText('到店速提')).toBeVisible()
     await page.getByText('余额支付').click()
-    await expect.element(page.getByText(/^共减¥/)).toBeVisible() // there is a price
+    await see(/合计 ¥\d/)
     await button('确认支付').click()
     await page.getByRole('dialog', { name: '支付订单' }).getByText('确认支付').click()
     await expect.poll(route).toBe('package3/pages/order/order')

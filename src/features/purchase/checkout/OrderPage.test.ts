@@ -81,7 +81,7 @@ describe('the address', () => {
   it('is asked for when a buyer has none, and found on the way back', async () => {
     const { answer, world } = openOrder('newcomer')
     answer('/api/ma/goodsOrder/recipientAddress', { delay: 500, code: 200, data: null }, { times: 1 })
-    await expect.element(page.getByRole('status')).toHaveTextContent('正在查找收货地址…')
+    await see('正在查找收货地址…')
     await page.getByRole('button', { name: '确认', exact: true }).click()
     await expect.poll(route).toBe('package2/pages/edit/edit')
     const [{ address_id: _, ...address }] = world.addresses as [World['addresses'][number]]

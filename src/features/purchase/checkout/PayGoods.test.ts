@@ -134,6 +134,7 @@ describe('what is ordered is what the screen shows', () => {
     answer('/api/ma/goodsOrder/getTmpGoodsOrder', { code: 403, message: '送不到这里' }, { times: 1 })
     await tap('增加')
     await see('请选择收货地址')
+    await tap(/立即支付/)
     await see('请填写地址')
   })
 })

@@ -121,17 +121,18 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   watch(isShown, comeBack)
 
   /** What still keeps the buyer from paying. */
-  const missing = computed(() => {
+  function findMissing() {
     if (!place.pickUp) return place.home.missing
     if (!place.point) return '附近没有自提点，请改用配送'
     if (!order.time) return '请选择自提时间'
     return isPhone(place.phone) ? '' : '请输入正确的手机号'
-  })
+  }
 
   function payNow() {
-    if (!missing.value) return checkout.pay()
-    if (place.pickUp || place.home.isLooking) return toast(missing.value, { mask: true })
-    toastThen(missing.value, place.home.choose, { icon: 'error' })
+    const missing = findMissing()
+    if (!missing) return checkout.pay()
+    if (place.pickUp || place.home.isLooking) return toast(missing, { mask: true })
+    toastThen(missing, place.home.choose, { icon: 'error' })
   }
 
   return reactive({
@@ -144,7 +145,6 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     deliveryText,
     switchFulfilMode,
     chooseTime,
-    missing,
     payNow,
   })
 }

@@ -39,10 +39,7 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
     /** True when the goods go the other way now. Whoever fetches them has to be found first, for the nearest point. */
     async choose(pickUp: boolean) {
       if (pickUp && !place.point) {
-        const failure = await withLoading(
-          locate().catch((error) => error),
-          '定位中',
-        )
+        const failure = await withLoading(locate().catch((error) => error))
         if (String(failure?.errMsg).includes('auth')) place.isLocationRefused = true
         else if (failure) toast('没能找到您的位置，请稍后再试')
         if (failure) return false

@@ -70,7 +70,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
   const note = (change?: string | void) => void (change && changes.push(change))
   /** The same, as far as the buyer had chosen it otherwise. */
   const lost = ref('')
-  /** Why there is no price, as long as that is so. */
+  /** Why there is no price. */
   const refusal = ref('')
 
   /** Ends the loading indicator of a price that is waited for. */
@@ -174,11 +174,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
       const { beansOff = 0, couponOff = 0, storeDiscount = 0 } = shown.value?.figures ?? {}
       return beansOff + couponOff + storeDiscount
     }),
-    /** Why there is none right now. */
-    delay: computed(() => {
-      if (state.value === 'asking') return '正在计算价格…'
-      return state.value === 'none' ? refusal.value || '价格没有算出来，点支付再试' : ''
-    }),
+    refusal,
     lost,
     ask,
     askLater,
