@@ -9,8 +9,6 @@ interface Listener<Frame> {
   failed?(): void
   /** It has ended by itself, or could not be opened; `hasSlept`: the phone has slept, which no connection outlives. */
   ended?(hasSlept?: boolean): void
-  /** Both sides know that it is over, whoever ended it. */
-  closed?(): void
 }
 
 /** After this time, in ms, a phone has slept so deeply that it still believes in connections that have died. */
@@ -34,7 +32,7 @@ addEventListener(
  */
 export function openConnection<Frame extends object>(
   address: string,
-  { opened, heard, failed, ended, closed }: Listener<Frame>,
+  { opened, heard, failed, ended }: Listener<Frame>,
 ) {
   const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
   let settle: (isOpen: boolean) => void
@@ -62,7 +60,6 @@ export function openConnection<Frame extends object>(
       end()
       ended?.()
     },
-    closed,
   })
 
   function end() {

@@ -5,7 +5,7 @@ import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { contentCheck } from '@/utils/forms'
 import { roomOf, say, type Said } from '../../../sandbox/chat/rooms'
-import { lastThreeMonths } from './choices'
+import { hiddenMobile, lastThreeMonths } from './choices'
 import { pictureSize } from './pictureSizes'
 import { readUpTo } from './receipts'
 
@@ -239,7 +239,7 @@ it('reports the unread line that ends nearest to the lower edge', () => {
   expect(read([100, 470], (line) => (line.read_by = ['u1']))).toBeUndefined()
 })
 
-it('fits photos into the chat, and counts three months back', () => {
+it('fits photos into the chat, hides the middle of mobile numbers, and counts three months back', () => {
   const sizes = [
     [600, 300],
     [300, 900],
@@ -247,6 +247,10 @@ it('fits photos into the chat, and counts three months back', () => {
     [0, 0],
   ].map(([width, height]) => pictureSize(width!, height!))
   expect(sizes.map(({ width, height }) => `${width}×${height}`)).toEqual(['300×150', '150×300', '300×300', '300×300'])
+
+  const mobiles = ['13800001001', '+86 13800001001', '028-1234567', undefined]
+  const hidden = ['138****1001', '+86 138****1001', '028-1234567', '']
+  expect(mobiles.map((mobile) => hiddenMobile({ mobile }))).toEqual(hidden)
 
   vi.useFakeTimers({ now: new Date(2027, 4, 31, 12) })
   const [start, end] = lastThreeMonths()

@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
-import { getStore, RequestError, tellAll, toast, withLoading } from '@/host'
+import { getStore, RequestError, toast, withLoading } from '@/host'
 import { apiRequest, HandledError } from '@/utils/api'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
 import { isSignedIn } from '@/utils/session'
@@ -29,13 +29,6 @@ declare module '@/utils/api' {
   interface Answers {
     /** The newest first. */
     '/api/ma/village/chatList': VillageChatLine[]
-  }
-}
-
-declare module '@/host/events' {
-  interface Events {
-    /** The viewer isn't counted in this village's room any more. */
-    villageRoomLeft: string
   }
 }
 
@@ -133,7 +126,6 @@ export function useChatRoom(village_id: string) {
         if (input.ended()) toast('Send failed', { icon: 'error' })
         if (!hasSlept) tryAgain()
       },
-      closed: () => hasLeft && tellAll('villageRoomLeft', village_id),
     })
     connection = mine
 
