@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { openPages } from '@/host'
-import { openApp } from '@/testing'
+import { open, openPages } from '@/host'
+import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { hero } from '../../../../sandbox/account/people'
 import { isOperatorNumber } from './profile'
@@ -61,6 +61,32 @@ it('keeps what was typed when it cannot be saved', async () => {
   await expect.element(page.getByText('网络开小差了，请稍后再试')).toBeVisible()
   await expect.element(name).toHaveValue('晓雨妈妈')
   expect(openPages().at(-1)!.fullPath).toBe(address)
+})
+
+it('asks before corrections are given up, by the arrow and by the phone’s back key', async () => {
+  const { world } = openApp('/pages/mine/mine', { as: 'buyer' })
+  const name = page.getByLabelText('昵称')
+  const count = (pages: number) => expect.poll(openPages).toHaveLength(pages)
+  await open(address)
+  await expect.element(name).toHaveValue('林晓雨')
+  history.back()
+  await count(1)
+
+  await open(address)
+  await name.fill('晓雨')
+  await reopenApp()
+  history.back()
+  await button('不保存').click()
+  await count(1)
+
+  await open(address)
+  await expect.element(name).toHaveValue('林晓雨')
+  await name.fill('晓雨')
+  await button('返回').click()
+  await see('是否保存当前页面数据?')
+  await page.getByRole('button', { name: '保存', exact: true }).last().click()
+  await count(1)
+  expect(hero(world, 'buyer').user_name).toBe('晓雨')
 })
 
 it('loads again when the profile did not arrive', async () => {
