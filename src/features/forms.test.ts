@@ -51,7 +51,7 @@ const traced: Form[] = [
     'a review of a restaurant',
     'buyer',
     '/package1/pages/postCom/postCom?farmId=202&order_id=900213',
-    { form: { stars, content: words, isAnonymous: false, pictures: [] } },
+    { form: { stars, content: words, isAnonymous: false, image: '' } },
     '确认发布',
     '/api/cateringCommentAdd',
   ],
