@@ -51,7 +51,7 @@ export function personalCart(farm_id: number | string, table_id: () => number | 
     number,
     table_id: table_id() || undefined,
   })
-  const remove = (ids: CartLine['id'][]) => submit('/api/ma/cateringShoppingCart/delete', { ids })
+  const bin = '/api/ma/cateringShoppingCart/delete'
   return {
     roomId: '',
     members: [],
@@ -60,7 +60,7 @@ export function personalCart(farm_id: number | string, table_id: () => number | 
     load: () => loadPersonalLines(farm_id),
     add: (line, number) => submit('/api/ma/cateringShoppingCart/create', fields(line, number)),
     change: (id, line, number) => submit('/api/ma/cateringShoppingCart/update', { ...fields(line, number), id }),
-    remove,
-    clear: remove,
+    remove: (ids) => submit(bin, { ids }),
+    clear: (ids) => submit(bin, { ids }, { failure: '清空失败' }),
   }
 }

@@ -229,7 +229,8 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
       const done = await Promise.all(ids.map((id) => submit('DELETE /orderfood/api/order/room/cart', at({ id }))))
       return done.every(Boolean)
     },
-    clear: async () => (await isReady()) && submit('DELETE /orderfood/api/order/room/cartAll', at()),
+    clear: async () =>
+      (await isReady()) && submit('DELETE /orderfood/api/order/room/cartAll', at(), { failure: '清空失败' }),
   }
 
   /** Ends a guest's part, whatever is answered, or the whole room; a refusal counts unless that is gone already. */
