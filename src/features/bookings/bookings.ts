@@ -2,6 +2,7 @@ import type { CateringRules } from '@/features/restaurant/restaurant'
 import { seats } from '@/features/restaurant/tables'
 import { open } from '@/host'
 import { change } from '@/utils/api'
+import { formatTime } from '@/utils/format'
 import { sum, yuan } from '@/utils/money'
 import { shareToWeChat } from '@/utils/share'
 import type { BookedDish, Making } from './bookedDishes'
@@ -199,7 +200,14 @@ export function paymentStateText({ status, refund, total, breach_total, order_se
 }
 
 /** The last moment to cancel for nothing. */
-export const freeCancelUntil = (dinner_time: number, { cancel }: Pick<CateringRules, 'cancel'>) => dinner_time - cancel
+const freeCancelUntil = (dinner_time: number, { cancel }: Pick<CateringRules, 'cancel'>) => dinner_time - cancel
+/** The same in words, such as "2025.3.7 09:05"; other signs may stand after year, month and day. */
+export function freeCancelText(dinner_time: number, rules: Pick<CateringRules, 'cancel'>, signs = ['.', '.', '']) {
+  const until = freeCancelUntil(dinner_time, rules)
+  const date = new Date(until * 1000)
+  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part, i) => `${part}${signs[i]}`)
+  return `${day.join('')} ${formatTime(until, 'h:m')}`
+}
 
 /** Whether cancelling costs something now. */
 export function isLateToCancel({
