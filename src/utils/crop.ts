@@ -11,7 +11,7 @@ export const loadCutter = () =>
 export interface CropSize {
   width: number
   height: number
-  /** Any shape that fits into this size. */
+  /** Any shape, of this area at most. */
   free?: boolean
 }
 
