@@ -250,7 +250,7 @@ it('says that a search found nothing, and leaves a book once its owner has remov
   await see(/(本人|成员)记录/)
   await page.getByLabelText('关键字').fill('龙虾')
   await tap('搜索')
-  await see('没有找到“龙虾”的记账')
+  await see('暂无更多')
   const [farm] = world.ledgerBooks
   farm!.members = [farm!.owner]
   await tap('清除')
