@@ -18,19 +18,19 @@ export interface SalesPoint {
   v?: number
 }
 
-export interface Sales {
+interface Sales {
   order_sum?: number
   order_count?: number
   order_list?: SalesPoint[]
 }
 
-export interface Customers {
+interface Customers {
   customer?: number
   /** This month. */
   new?: number
 }
 
-export interface SoldGoods {
+interface SoldGoods {
   header: string
   goods_name: string
   /** The average price. */
@@ -41,7 +41,7 @@ export interface SoldGoods {
 const colours = ['#43A140', '#FEA738', '#23B899', '#007AFF']
 
 /** Today's income by source, with its share; the ring shows equal parts while nothing has come in. */
-export function incomeParts(proportion: Record<string, number>) {
+export function incomeParts(proportion: Record<string, number> = {}) {
   const sources = Object.entries(proportion).map(([name, value]) => ({ name, value: Number(value) || 0 }))
   const total = sources.reduce((sum, { value }) => sum + value, 0)
   return sources.map(({ name, value }, i) => ({
