@@ -1,6 +1,5 @@
 import { picturesOf } from '@/records/posts'
 import type { Draft } from '@/utils/drafts'
-import { isCount } from '@/utils/forms'
 import { jsonList } from '@/utils/jsonList'
 import { toFen, yuan } from '@/utils/money'
 import { dateToSeconds, secondsToDate } from '@/utils/months'
@@ -181,10 +180,6 @@ export function fromTemplate(template: GoodsTemplate): GoodsForm {
 
 /** A line that was added and never filled in is not on sale. */
 export const namedLines = ({ specificationList }: GoodsForm) => specificationList.filter(({ name }) => name)
-
-/** Whether a line can be sold: it has a price and a stock. */
-export const isWhole = ({ name, price, num }: GoodsSpecLine<string>) =>
-  Boolean(name.trim() && toFen(price) && isCount(String(num)))
 
 export function toApplication(form: GoodsForm): GoodsApplication {
   const { name, cate_id, tags, contrast, isCompared, classes, address, classes1, address1, qgp, model } = form

@@ -27,8 +27,6 @@ it.each([
   [{ agent: 1, commission: '8.5' }, undefined],
   [{ agent: 1, commission: '' }, '代理佣金要在0到100之间'],
   [{ wholesale: 1, tradePrice: '12.50', tradeNum: '1.5' }, '请填写正确的批发价格和数量'],
-  [{ specificationList: [{ name: '一袋', price: '0', num: '3', header: '' }] }, '请填写每种规格的价格和库存'],
-  [{ specificationList: [{ name: '', price: '', num: '', header: '' }] }, undefined],
 ])('with %j says %s', (typed, wanted) => {
   const broken = numberChecks({ ...emptyForm(), ...(typed as object) }).find(([isBroken]) => isBroken)
   expect(broken?.[1]).toBe(wanted)

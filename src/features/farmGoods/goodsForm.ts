@@ -6,7 +6,7 @@ import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
-import { emptyForm, fromTemplate, isWhole, namedLines, toApplication, type GoodsForm } from './application'
+import { emptyForm, fromTemplate, toApplication, type GoodsForm } from './application'
 
 /** New goods, also from a template, or a template that is changed. */
 export function useGoodsForm(model_id: string, isEdit: boolean) {
@@ -52,8 +52,6 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
 
 /** Numbers that would be sent as something else than what was typed. */
 export const numberChecks = (form: GoodsForm): Check[] => [
-  [!namedLines(form).every(isWhole), '请填写每种规格的价格和库存'],
-  [!/^\d*$/.test(form.qgp), '有效期要填整天数'],
   [toFen(form.freight || '0') === undefined, '请填写正确的运费'],
   [Boolean(form.agent) && !isPercent(form.commission), '代理佣金要在0到100之间'],
   [Boolean(form.wholesale) && !(toFen(form.tradePrice) && isCount(form.tradeNum)), '请填写正确的批发价格和数量'],
