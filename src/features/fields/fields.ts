@@ -6,7 +6,7 @@ declare module '@/utils/api' {
     '/api/groupAdd': void
     '/api/groupEdit': void
     '/api/groupDelete': void
-    /** The user's devices: those of one area and kind, or all for type 0. */
+    /** The user's devices of one kind in an area. */
     '/api/deviceList': DeviceRecord[]
     '/api/deviceAdd': void
     '/api/deviceOrder': void
