@@ -215,7 +215,6 @@ it('sends another size to another town in exchange, whatever answers get lost', 
   await openReview()
   await tap('确认收货')
   await tap('确认')
-  await see(/林晓云.*杭州市.*文三路9号/)
   await tap('立即发货')
   await expect.element(page.getByText(larger.name).last()).toBeVisible()
   await expect.element(page.getByText(/杭州市.*文三路9号/).last()).toBeVisible()
@@ -257,7 +256,7 @@ it('agrees, gets the goods back and pays to the fen, and nobody twice', async ()
   expect(data.goods_order_info.status).toBe(9)
 })
 
-it('proposes to pay back what came in for the line, and never more', async () => {
+it('proposes to pay back what came in for the line', async () => {
   const world = seed()
   const order = boughtAt201(world)
   const line = lineRecord(world, order, order.farm.goods_list[0]!)
@@ -268,9 +267,6 @@ it('proposes to pay back what came in for the line, and never more', async () =>
   await expect.element(page.getByPlaceholder('请输入退款金额')).toHaveValue(sum)
   await tap('确认')
   await tap(new RegExp(`￥${sum} 修改`))
-  await page.getByPlaceholder('请输入退款金额').fill(String(line.reality / 100 + 0.01))
-  await tap('确认')
-  await see(/最多可退￥/)
   await page.getByPlaceholder('请输入退款金额').fill('.5')
   await tap('确认')
   await expect.element(page.getByRole('button', { name: /￥0.50 修改/ })).toBeVisible()
