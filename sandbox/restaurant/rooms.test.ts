@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Hero } from '../account/people'
+import { findBooking } from '../bookings/bookings'
 import { now } from '../domain'
 import { visit } from '../visit'
 import { signIn } from '../world'
@@ -66,7 +67,9 @@ it('orders all that stands in the cart, by its owner alone, and nothing that com
   const { order_id } = unpaid.data
   for (const who of ['buyer', 'newcomer', 'farmer'] as const)
     expect(await scan(who)).toMatchObject({ data: { order: { order_id } } })
+  Object.assign(findBooking(phones.world, order_id), { create_time: now() - 9, pay_time: now() - 9 })
   const { data } = await phones.ask('/api/cateringOrderDetail', { order_id })
+  expect(data.order[0]).toMatchObject({ status: 7, afoot_status: 1 }) // accepted, and they sit there already
   expect(data.order[0]).not.toHaveProperty('visitors')
   expect(await inRoom('close', {}, 'buyer')).toMatchObject({ code: 200 })
   // Whoever missed the order doesn't begin another one beside it.
