@@ -1,4 +1,4 @@
-import { confirm, toast } from '@/host'
+import { confirm } from '@/host'
 import { change, type Lacking } from '@/utils/api'
 import { askList, type PageRequest } from '@/utils/pager'
 
@@ -61,12 +61,9 @@ const steps = [
 /** What the restaurant does next with a booking; nothing before it is accepted, and after the meal. */
 export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => from === status)
 
-/** Moves a booking on, if the user agrees, and tells whether it has; `reload` shows what its guests may have done meanwhile. */
+/** Moves a booking on, if the user agrees; `reload` shows what its guests may have done meanwhile. */
 export async function takeStep(booking: TableBooking, reload: () => unknown) {
-  const { name, question, address, from } = nextStep(booking)!
+  const { question, address, from } = nextStep(booking)!
   if (!(await confirm('提示', question))) return
-  if (!(await change(address, { order_id: booking.order_id }, reload))) return
-  booking.status = from + 1
-  toast(`${booking.table_name} ${name}`) // the next guests may take their place in the list at once
-  return true
+  if (await change(address, { order_id: booking.order_id }, reload)) booking.status = from + 1
 }
