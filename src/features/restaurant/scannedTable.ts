@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { relaunch, setStore, switchTab, toast, toastThen, withLoading } from '@/host'
+import { relaunch, setStore, switchTab, toast, toastThen, topPage, usePage, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
@@ -28,6 +28,7 @@ interface Options {
 
 /** Ordering where one sits: no day, no contact, and often together with all who have scanned the same table. */
 export function useScannedTable({ ordering, room, together, table }: Options) {
+  const page = usePage()
   const { farm_id, seat, required } = ordering
   const isUnqualified = ref(false)
   const isShared = () => allowsTogether(ordering.restaurant?.seting_scan)
@@ -51,7 +52,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     const order_id = found?.order?.order_id
     if (!order_id) return
     setStore('bookOrderIdTo', order_id)
-    return leaveFor('正在打开您的订单', () => switchTab('/pages/mine/mine'))
+    if (topPage.value === page) await switchTab('/pages/mine/mine')
+    return { at: 'door' }
   }
 
   async function findStand(): Promise<Stand> {
