@@ -40,9 +40,12 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   async function send() {
     const application = toApplication(form)
     setStore('shopUpdate', 1) // without an answer it may have been done, too
-    if (isEdit) return withLoading(submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) }))
     const deed = { name: '商品', advice: '，审核要几分钟。请先不要再提交，过几分钟到店铺里看。' } // the shop can't show it yet
-    const isDone = await withLoading(sendOnce(deed, () => submit('/api/goodsApply', application)))
+    const isDone = await withLoading(
+      isEdit
+        ? submit('/api/goodsModelEdit', { ...application, model_id: Number(model_id) })
+        : sendOnce(deed, () => submit('/api/goodsApply', application)),
+    )
     if (isDone) draft.discard()
     return isDone
   }
