@@ -274,10 +274,10 @@ it('is paid though there are fewer beans than farms', async () => {
   expect(world.orders.slice(before)).toMatchObject([{ bill: { beans: 1 } }, { bill: { beans: 0 } }])
 })
 
-it('leads to the orders, or the cart, when nothing was handed over', async () => {
+it('leads to the orders when nothing was handed over', async () => {
   openApp('/package1/pages/pay/pay', { as: 'buyer' })
-  await page.getByRole('button', { name: '去购物车' }).click()
-  await expect.poll(route).toBe('pages/shopCar/shopCar')
+  await page.getByRole('button', { name: '查看订单' }).click()
+  await expect.poll(route).toBe('package3/pages/order/order')
 })
 
 it('tells the same goods with and without a service apart', () => {
