@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { setStore, type WeChatPayParams } from '@/host'
-import { openApp } from '@/testing'
+import { openApp, reopenApp, see } from '@/testing'
 import { prepay } from '../../sandbox/account/payments'
 import { buildPayInfo, wechatPay } from './payment'
 
@@ -40,4 +40,43 @@ it('pays an order for good, unless the user cancels', async () => {
   expect(await late).toBe(2)
   expect(paid).toEqual(['青禾农场'])
   expect(await wechatPay({} as WeChatPayParams)).toBe(2)
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+it('asks before the same is paid again while the services may not have heard of it', async () => {
+  const { world } = openApp('/package3/pages/mimelist/legumes/legumes', { as: 'buyer' })
+  world.payLate = 60
+  const payFor = async (beans: number, answer: string) => {
+    await button(`${beans}颗`).first().click()
+    await button(`充值${beans}颗`).click()
+    await button(answer).click()
+  }
+  await payFor(1000, '取消')
+  await payFor(1000, '支付')
+  await see('充值成功')
+  await payFor(3050, '取消') // something else
+  expect(world.payments).toHaveLength(3)
+
+  await payFor(1000, '先不付')
+  await reopenApp()
+  await button('充值1000颗').click()
+  await see('刚用微信付过￥10.00，对方可能还没收到消息。要再付一次吗？')
+  await button('先不付').click()
+  expect(world.payments).toHaveLength(3)
+  await payFor(1000, '再付一次')
+  await button('取消').click()
+  await payFor(1000, '先不付') // the first one is still on its way
+  expect(world.payments).toHaveLength(4)
+})
+
+it('shows what the services hear of late as soon as they know it', async () => {
+  const { world } = openApp('/package3/pages/mimelist/legumes/legumes', { as: 'buyer' })
+  world.payLate = 2
+  await button('1000颗').first().click()
+  await button('充值1000颗').click()
+  await button('支付').click()
+  await see('充值成功')
+  await expect.element(page.getByText('3520', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('4520', { exact: true })).toBeVisible()
 })

@@ -1,5 +1,16 @@
 import { computed, reactive, ref } from 'vue'
-import { device, getStore, remember, topPage, usePage, type PaySignParams, type WeChatPayParams } from '@/host'
+import {
+  confirm,
+  device,
+  getStore,
+  remember,
+  setStore,
+  tellAll,
+  topPage,
+  usePage,
+  type PaySignParams,
+  type WeChatPayParams,
+} from '@/host'
 import { unnamed } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
@@ -37,19 +48,74 @@ export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid,
 const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
   outcome(device.pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
 
+/** What somebody pays: how much, in fen, and for what, such as "goods 12". */
+interface Bill {
+  amount: number
+  things: string[]
+}
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** What WeChat has taken in the last minutes, or may have; `at` in ms. */
+    payments: (Bill & { at: number })[]
+  }
+}
+
+/** Servers hear of a payment some seconds later, and until then show what was bought as unpaid. In ms. */
+const [longest, looks] = [5 * 60_000, [3000, 10_000, 30_000]]
+const isTyping = () =>
+  document.activeElement?.matches('textarea, input:not([type=radio], [type=checkbox]), [contenteditable]')
+
+const lately = (time = longest) => (getStore('payments') || []).filter(({ at }) => Date.now() - at < time)
+
+/** Has the page on screen read anew what a server may know by then; not while that would disturb somebody who types. */
+function lookAgain() {
+  for (const time of looks) setTimeout(() => document.hidden || isTyping() || tellAll('paidBefore'), time)
+}
+
+if (lately().length) lookAgain() // the phone has closed the app, perhaps while WeChat was open
+
+/** Whether a server may still hear that something was paid; after the last look it is taken to be unpaid. */
+export const isOnItsWay = (thing: string) => lately(looks.at(-1)! - 500).some(({ things }) => things.includes(thing))
+
+/** The same sum for the same things; or some of these, as what was ordered at several farms makes an order at each. */
+const holds = (paid: Bill, { amount, things }: Bill) =>
+  things.every((thing) => paid.things.includes(thing)) &&
+  (paid.amount === amount || (things.length > 0 && things.length < paid.things.length))
+
 /**
- * Pays on the page whose setup asks for this; 0 when it was left meanwhile, since no payment opens over another one. An
- * answer that names no payment counts as lost.
+ * Pays on the page whose setup asks for this. Nothing is sent, and the wallet pays nothing either, before `mayPay` has
+ * agreed: it asks whoever has just paid the same by WeChat.
+ *
+ * `wechatPay` and `webPay` give 0 when the page was left meanwhile, since no payment opens over another one. An answer that
+ * names no payment counts as lost.
  */
 export function usePay() {
   const page = usePage()
+  let bill: Bill = { amount: 0, things: [] }
+
+  async function mayPay(amount: number, ...things: string[]) {
+    bill = { amount, things }
+    const paid = amount && lately().find((one) => holds(one, bill))
+    if (!paid) return true
+    const question = `刚用微信付过￥${yuan(paid.amount)}，对方可能还没收到消息。要再付一次吗？`
+    return confirm('提示', question, '再付一次', '先不付')
+  }
+
   const unlessLeft =
     <Signed>(pay: (signed: Signed) => Promise<1 | 2>) =>
     async (signed: Signed | null | undefined) => {
       if (!signed) throw unnamed()
-      return topPage.value === page ? pay(signed) : 0
+      if (topPage.value !== page) return 0
+      const at = Date.now()
+      setStore('payments', [...lately(), { ...bill, at }])
+      const result = await pay(signed)
+      const others = lately().filter((one) => one.at !== at)
+      setStore('payments', result === 1 ? [...others, { ...bill, at: Date.now() }] : others)
+      if (result === 1) lookAgain()
+      return result
     }
-  return { wechatPay: unlessLeft(wechatPay), webPay: unlessLeft(webPay) }
+  return { mayPay, wechatPay: unlessLeft(wechatPay), webPay: unlessLeft(webPay) }
 }
 
 /** 1: WeChat, 3: the wallet. */

@@ -364,6 +364,12 @@ export function tellDoubt(error: unknown, words = doubtful) {
   toast(words, { duration: 3000 })
 }
 
+/** For what a page reads by itself: where it fails nobody is told, and it is repeated, see `useRereading`. */
+export function quietly(read: () => unknown) {
+  doubt ??= {}
+  read()
+}
+
 /** What needs no further word: it has been said, or the user has cancelled something on the phone. */
 function isTold(error: unknown) {
   if (error instanceof DeviceError) return error.errMsg.includes('cancel')

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { onShow } from '@/host'
 import { ask, useRereading, type Answers, type AskOptions, type Question } from './api'
+import { keepCurrent } from './keepCurrent'
 
 export interface PageRequest {
   current_page: number
@@ -138,5 +138,5 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>, { inOne
 }
 export type Pager<Row> = ReturnType<typeof usePager<Row>>
 
-/** Reads a list anew whenever its page comes back to the screen: others may have gone on meanwhile. */
-export const renewOnShow = (list: Pager<unknown>) => onShow(() => void (list.state !== 'loading' && list.reload()))
+/** Reads a list anew whenever its page comes back to the screen, or after a payment: others may have gone on meanwhile. */
+export const renewOnShow = (list: Pager<unknown>) => keepCurrent(() => void (list.state !== 'loading' && list.reload()))

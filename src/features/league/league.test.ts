@@ -168,6 +168,26 @@ it('lets nobody invest again while it can’t be read what has become of the las
   await expect.element(way).not.toBeInTheDocument()
 })
 
+it('offers no way to invest again while a payment is on its way to the farm', async () => {
+  const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
+  world.payLate = 60
+  await button('投资加盟').click()
+  await button('申请加盟').click()
+  const way = page.getByRole('radio', { name: /投资农场子项目/ })
+  await way.click()
+  await tick()
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+  await page.getByLabelText(/投资金额/).fill('300')
+  await button('确认').click()
+  await button('支付').click()
+  await see('加载中…')
+  await expect.element(way).not.toBeInTheDocument()
+  await expect.element(button('提交申请')).not.toBeInTheDocument()
+  world.payments.at(-1)!.heard_at = 1
+  await see('个人已投资金：300.00')
+})
+
 it('keeps an investment over a reload, and shows it when it was paid meanwhile', async () => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
   await button('投资加盟').click()

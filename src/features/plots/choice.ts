@@ -15,7 +15,7 @@ const idOf = ({ slicing_id, item_id }: Cell) => slicing_id ?? item_id
 
 /** The plots of a project from which somebody picks some, and pays for them. */
 export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, isOffered?: (plot: PlotItem) => boolean) {
-  const { webPay } = usePay()
+  const { mayPay, webPay } = usePay()
   const cells = computed(() => {
     const plots = found.value?.list ?? []
     return toCells(isOffered ? plots.filter(isOffered) : plots)
@@ -33,6 +33,7 @@ export function usePlotChoice({ found, load }: ReturnType<typeof useProject>, is
 
   /** Pays for an order of what was chosen; true once that is done. */
   async function pay(order: () => Promise<PlotPayment | null | undefined>) {
+    if (!(await mayPay(total.value, ...ids.value.map((id) => `plot ${id}`)))) return false
     const isPaid = await sendOnce(rental, async () => {
       const made = await withLoading(order())
       if (made === undefined) return false

@@ -188,7 +188,7 @@ export function useConfirmation() {
     toastThen(message || '没有下单成功，请重新选择', () => leavePages(pages))
   }
 
-  const { wechatPay } = usePay()
+  const { mayPay, wechatPay } = usePay()
   async function pay(params?: WeChatPayParams | never[]) {
     if (!params || Array.isArray(params) || payment.channel !== 1) return true
     const isPaid = (await wechatPay(params)) === 1
@@ -325,8 +325,10 @@ export function useConfirmation() {
     const agreed = dishes()
     if (payment.channel !== 1 && !payment.isCovered && rules.value?.pay === 1)
       return toast('余额不足', { icon: 'error' })
+    if (!isAdding && !(await hasRequired())) return
+    if (!(await mayPay(rules.value?.pay === 1 ? total.value : 0, `restaurant ${farm_id}`))) return
     if (isAdding) return addDishes()
-    if (!(await hasRequired()) || !(await freeTable()) || !(await shared.isReady())) return
+    if (!(await freeTable()) || !(await shared.isReady())) return
     if (dishes() !== agreed) return toast('好友更新了菜品，请确认后再提交') // they choose on meanwhile
     await placeBooking()
   })

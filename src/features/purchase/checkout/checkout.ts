@@ -24,7 +24,7 @@ const orders: Deed = { name: '订单', records: '订单列表', address: '/packa
 export function useCheckout(options: Options) {
   const { coupons } = options
   const page = usePage()
-  const { wechatPay } = usePay()
+  const { mayPay, wechatPay } = usePay()
   const price = usePrice({ ...options, onQuote })
   const payment = usePaymentChoice({ amount: () => price.figures?.payable, canPayBy })
   const changes = ref<Changes>()
@@ -70,6 +70,8 @@ export function useCheckout(options: Options) {
   })
 
   async function order() {
+    const goods = price.quote!.farm_list.flatMap(({ goods_list }) => goods_list)
+    if (!(await mayPay(price.figures!.payable, ...goods.map(({ goods_id }) => `goods ${goods_id}`)))) return
     const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
     const reply = await sendOnce(deed, createAndPay, ({ code }) => code === 200)
     price.use()

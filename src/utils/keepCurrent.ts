@@ -1,0 +1,19 @@
+import { onEvent, onShow, topPage, usePage } from '@/host'
+import { quietly } from './api'
+
+declare module '@/host/events' {
+  interface Events {
+    /** Some time has passed since a payment, of which servers mostly hear late. */
+    paidBefore: undefined
+  }
+}
+
+/**
+ * Reads what a page shows whenever it comes to the screen, and again some seconds after a payment. To be called in a
+ * setup.
+ */
+export function keepCurrent(read: () => unknown) {
+  const page = usePage()
+  onShow(read)
+  onEvent('paidBefore', () => void (topPage.value === page && quietly(read)))
+}
