@@ -15,7 +15,7 @@ const tapIn = (article: string | RegExp, name: string) =>
 
 async function cancel(article: string | RegExp) {
   await tapIn(article, '取消订单')
-  await tap('确认取消')
+  await tap('确认')
   await page.getByText('价格有点贵').click()
   await tap('提交信息')
   await expect.element(page.getByText('取消成功')).toBeVisible()
@@ -97,7 +97,7 @@ it('shows what has become of an order when the answer got lost, and offers nothi
     answer(`/api/ma/goodsOrder/${action}`, { lost: 'answer' }, { times: 1 })
   lose('goodsOrderCancel')
   await tapIn('待支付', '取消订单')
-  await tap('确认取消')
+  await tap('确认')
   await tap('提交信息')
   await expect.element(row('已取消')).toBeVisible()
   await expect.element(page.getByRole('button', { name: '提交信息' })).not.toBeInTheDocument()
@@ -120,7 +120,7 @@ it('asks again for reasons that were refused, and has some of its own where ther
   const { answer } = openList()
   answer('/api/ma/goodsOrder/cancelReasonList', { code: 400 })
   await tapIn('待支付', '取消订单')
-  await tap('确认取消')
+  await tap('确认')
   await expect.element(page.getByText('原因没有加载出来')).toBeVisible()
   answer('/api/ma/goodsOrder/cancelReasonList', { code: 200, data: null })
   await tap('再试一次')

@@ -82,11 +82,14 @@ export function useParcels(group_id: number | string) {
     selected.value = logistics_id
     trace.value = undefined
     waiting.value = true
-    isAnswered.value = false
     const isSelected = () => selected.value === logistics_id
     const asked = ask('/api/ma/goodsOrder/group/logistics', { group_id, logistics_id }, { tell: 'always' })
-    const found = await asked.finally(() => isSelected() && (waiting.value = false))
+    const found = await asked.catch((error) => {
+      if (isSelected()) waiting.value = isAnswered.value = false
+      throw error
+    })
     if (!isSelected()) return
+    waiting.value = false
     isAnswered.value = true
     if (!found?.delivery_type) return
     trace.value = found
@@ -108,6 +111,7 @@ export function useParcels(group_id: number | string) {
     /** The last one that came: the order goes by it while another parcel is looked up, or can't be found. */
     latest,
     waiting,
+    /** Whether the server has told of them when it was asked last. */
     isAnswered,
     /** Why there is no trace. */
     absence: computed(() => {
