@@ -7,7 +7,6 @@ import { ask, change } from '@/utils/api'
 import { formatDate, timeAgo } from '@/utils/format'
 import { yuan } from '@/utils/money'
 import { listIn, type PageRequest } from '@/utils/pager'
-import { serverIcon } from '@/utils/settings'
 
 interface Collected<Row> {
   list: Row[]
@@ -85,11 +84,9 @@ export interface Item {
 
 export interface Kind {
   tab: string
-  /** As in "3 个视频". */
-  noun: string
   pageSize: number
   /** Asks before one goes. */
-  asks?: boolean
+  isGoods?: boolean
   load(page: PageRequest): Promise<{ items: Item[]; count: number } | undefined>
 }
 
@@ -126,18 +123,14 @@ function textItem(row: CollectedPost): Item {
   return { ...postItem(row), open: is_deleted ? undefined : show }
 }
 
-const place = '/static/icon/dingwei.png'
-
 export const kinds: Kind[] = [
   {
     tab: '视频',
-    noun: '个视频',
     pageSize: 7,
     load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 2, ...page }), filmItem),
   },
   {
     tab: '项目',
-    noun: '个项目',
     pageSize: 15,
     load: (page) =>
       itemsOf(ask('/api/followList type=2', page), (row) => ({
@@ -145,20 +138,18 @@ export const kinds: Kind[] = [
         id: row.project_id,
         picture: row.header,
         title: row.name,
-        lines: [{ icon: place, text: (row.delivery ?? '').replaceAll('-', '') + (row.delivery_detail ?? '') }],
+        lines: [{ icon: 'dw.png', text: (row.delivery ?? '').replaceAll('-', '') + (row.delivery_detail ?? '') }],
         isDeleted: Boolean(row.is_deleted),
         open: () => openBanner({ type: 2, type_id: row.project_id }),
       })),
   },
   {
     tab: '动态',
-    noun: '个动态',
     pageSize: 7,
     load: (page) => itemsOf(ask('/api/followList type=3', { cate_id: 1, ...page }), textItem),
   },
   {
     tab: '活动',
-    noun: '个活动',
     pageSize: 15,
     load: (page) =>
       itemsOf(ask('/api/followList type=4', page), (row) => ({
@@ -168,8 +159,8 @@ export const kinds: Kind[] = [
         title: row.tittle,
         text: plainText(row.content),
         lines: [
-          { icon: serverIcon('z1.png'), text: `${formatDate(row.start_time)} - ${formatDate(row.end_time)}` },
-          { icon: place, text: row.address },
+          { icon: 'z1.png', text: `${formatDate(row.start_time)}-${formatDate(row.end_time)}` },
+          { icon: 'z2.png', text: row.address },
         ],
         isDeleted: Boolean(row.is_deleted),
         open: () => openBanner({ type: 4, type_id: row.activity_id }),
@@ -177,9 +168,8 @@ export const kinds: Kind[] = [
   },
   {
     tab: '商品',
-    noun: '个商品',
     pageSize: 10,
-    asks: true,
+    isGoods: true,
     async load(page) {
       const found = await ask('/api/ma/goods/user/goodsCollectList', page)
       const items = listIn(found, 'items')?.map(({ goods_id, header, name, follow = 0, real_price }): Item => ({
@@ -199,14 +189,14 @@ export const kinds: Kind[] = [
 export const keyOf = ({ type, id }: Item) => `${type}/${id}`
 
 /** Takes things out of the collection; true once all of them are out. Each type goes by a request of its own. */
-export async function remove(items: Item[], reload: () => unknown) {
+export async function remove(items: Item[], isOne: boolean, reload: () => unknown) {
   const byType = new Map<number, number[]>()
   for (const { type, id } of items) byType.set(type, [...(byType.get(type) ?? []), id])
   for (const [type, ids] of byType) {
     const isGone =
       type === goodsType
         ? await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload)
-        : items.length === 1
+        : isOne
           ? await change('/api/followDel', { type, object_id: ids[0] }, reload)
           : await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload)
     if (!isGone) return false

@@ -88,3 +88,15 @@ it('is hidden from others, and shown again, as its author says', async () => {
     expect(article.is_private).toBe(isPrivate)
   }
 })
+
+it.each([
+  ['in the sheet when it was written', `${address}?id=31001`, '3天前'],
+  ['below a post when its talk went on', '/package1/pages/spaceDetail/spaceDetail?id=32011', '刚刚'],
+] as const)('tells of a comment %s', async (_, page, time) => {
+  const now = Math.floor(Date.now() / 1000)
+  const said = { comment_id: 9, user_id: 9, content: '学到了', create_time: now - 3 * 86_400, update_time: now }
+  const { answer } = openApp(page, { as: 'buyer' })
+  answer('/api/commentList', { code: 200, data: { list: [said], count: 1 } })
+  if (time !== '刚刚') await button(/^评论/).click()
+  await see(time)
+})

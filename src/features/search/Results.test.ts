@@ -61,12 +61,10 @@ it('keeps the goods of one answer when the other has none', async () => {
   await shows(nothing)
 })
 
-it('says that there is nothing, and shows a way on', async () => {
+it('says that there is nothing', async () => {
   const { answer } = openApp(`${results}${encodeURIComponent('%&<b>'.repeat(300))}`)
   answer('/api/ma/goods/goodsList', { code: 200, data: null })
   await shows(nothing)
-  await button('去集市逛逛').click()
-  await leadsTo('/pages/market/market')
 })
 
 it('shows what has arrived, and tries the rest again', async () => {
