@@ -1,5 +1,5 @@
 import { open, setStore } from '@/host'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { replaceTags, stripHtml } from '@/utils/format'
 import { isSameId } from '@/utils/ids'
 import { askList, type PageRequest } from '@/utils/pager'

@@ -1,5 +1,5 @@
 import { open } from '@/host'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
 import { askList, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'

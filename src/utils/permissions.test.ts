@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { type device } from '@/host'
+import type { device } from '@/host'
 import { usePhone } from '@/testing/device'
 import { hasAlbumPermission, requestAlbumPermission } from './permissions'
 

@@ -1,5 +1,5 @@
 import type { Address } from '@/host'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { askList } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 

@@ -1,4 +1,4 @@
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { perUnit, plainYuan } from '@/utils/money'
 import { askList, type PageRequest } from '@/utils/pager'
 

@@ -1,4 +1,4 @@
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
 import { askList } from '@/utils/pager'
 

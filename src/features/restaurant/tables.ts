@@ -1,5 +1,5 @@
 import { getStore } from '@/host'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {

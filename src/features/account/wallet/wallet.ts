@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import type { PaySignParams } from '@/host'
 import { loadMember, type MemberInfo } from '@/records/member'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { askList, usePager } from '@/utils/pager'

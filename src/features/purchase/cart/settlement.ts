@@ -1,5 +1,5 @@
 import { payLine, type GoodsPayGroup, type ShippingMethodType } from '@/features/goods/goods'
-import { type Lacking } from '@/utils/api'
+import type { Lacking } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { askList } from '@/utils/pager'
 import type { CartFarmGroup } from './cart'
