@@ -201,7 +201,7 @@ it('sells nothing that is sold out, nor anything else in its place, and leaves w
   await back()
 
   await open(route, { id: world.goods.find(({ status }) => !status)!.goods_id })
-  await expect.element(page.getByText('商品已下架')).toBeVisible()
+  await expect.element(page.getByText('商品已下架').first()).toBeVisible()
   await expect.poll(() => openPages()).toHaveLength(1)
 })
 
