@@ -1,7 +1,6 @@
 import { withLoading } from '@/host'
-import { ask, submit } from '@/utils/api'
+import { submit } from '@/utils/api'
 import { askList } from '@/utils/pager'
-import { useRecord } from '@/utils/record'
 import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
@@ -44,9 +43,6 @@ interface IconGroup {
   name: string
   list: { image: string }[]
 }
-
-/** The pictures that a category can have. */
-export const useIcons = () => useRecord(async () => (await ask('/api/getEntryList')) ?? [])
 
 /** What a category of the second level has before it is made. */
 export interface NewCategory {
