@@ -227,14 +227,17 @@ it('registers the number of a WeChat account, but nobody whose number could not 
   const { world, answer } = openApp('/pages/login/login')
   const people = world.users.length
   const restore = answer('/api/wechat/decryptData', { code: 400, message: '解密失败' })
-  answer('/api/login/loginWeChat', { delay: 100 }) // the toast of that refusal comes first
   await tap('手机号快捷登录')
   await tap('同意')
   await ownerIs('13700000000', '允许')
-  await see('没有获取到手机号')
+  await see('解密失败')
+  restore()
+  answer('/api/wechat/decryptData', { status: 502 }, { times: 1 })
+  await tap('手机号快捷登录')
+  await tap('允许')
+  await see('服务器维护中，请稍后重试')
   expect(world.users).toHaveLength(people)
 
-  restore()
   await tap('手机号快捷登录')
   await tap('允许')
   await see('登录成功')

@@ -18,7 +18,6 @@ interface LoginResult {
   openid?: string
 }
 export type Account = LoginResult & { role_info: UserInfo }
-type Answer = ApiResponse<LoginResult | null>
 
 declare module '@/utils/api' {
   interface Answers {
@@ -41,14 +40,18 @@ interface Options extends RequestOptions {
   isOnce?: boolean
 }
 
-export const postSignIn = (address: SignIn, data: object, { isOnce, ...options }: Options = {}): Promise<Answer> =>
+export const postSignIn = <Address extends SignIn | '/api/wechat/decryptData'>(
+  address: Address,
+  data: object,
+  { isOnce, ...options }: Options = {},
+): Promise<ApiResponse<Answers[Address] | null>> =>
   withLoading(apiRequest(address, data, options)).catch((error) => {
     if (isUnreadable(error) && !isOnce) return { code: 0, data: null, message: '' }
     throw error
   })
 
 /** The account in an answer. A service that registers whoever is new need not tell the role. */
-export const accountIn = ({ code, data }: Answer, { registers = false } = {}) =>
+export const accountIn = ({ code, data }: ApiResponse<LoginResult | null>, { registers = false } = {}) =>
   code === 200 && data?.role_info?.user_id && (registers || data.role_id) ? (data as Account) : undefined
 
 /** Says why nobody is signed in, unless the client says it: it passes on the messages of codes 400 and 403. */

@@ -1,4 +1,4 @@
-import { device, setStore, toast, toastThen, withLoading } from '@/host'
+import { device, setStore, toastThen, withLoading } from '@/host'
 import { ask } from '@/utils/api'
 import { returnToEnterPage } from '@/utils/session'
 import { accountIn, postSignIn, storeUser, tellRefusal, type Account } from './signIn'
@@ -44,15 +44,16 @@ async function signInBy(
   { iv, encryptedData }: { iv: string; encryptedData: string },
   { session_key = '', unionid = '', openid = '' }: Partial<WeChatSessionReply> = {},
 ) {
-  const sealed = { iv, encryptedData, session: session_key }
-  const mobile = (await ask('/api/wechat/decryptData', sealed, { tell: 'never' }))?.phoneNumber || 0 // the server may know the person without it
+  const phone = await postSignIn('/api/wechat/decryptData', { iv, encryptedData, session: session_key })
+  if (!phone.code) return tellRefusal(phone)
+  const mobile = phone.data?.phoneNumber || 0 // the server may know the person without it
 
   const code = await device.weChatCode()
   const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })
   const account = accountIn(reply)
   if (account) return welcome(account)
   if (reply.code !== 200) return tellRefusal(reply)
-  if (!mobile) return toast('没有获取到手机号，无法注册新账号，请重试', { duration: 2000 })
+  if (!mobile) return tellRefusal(phone) // nobody could sign in to an account without a number
 
   setStore('openid', openid)
   const registered = await postSignIn('/api/login/registerWeChat', { openid, mobile, unionid })
