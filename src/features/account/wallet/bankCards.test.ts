@@ -86,13 +86,13 @@ it('says so when a card’s page is opened without its card', async () => {
 it('binds an old card anew once it is gone from the server, and keeps its number out of the address', async () => {
   const { answer } = openApp(list, { as: 'buyer' })
   answer('/api/ma/bankCard/delete', { code: 403, message: '暂时不能解绑' }, { times: 1 })
-  await button('旧银行卡').click()
+  await button('4566').click()
   await button('确认').click()
   await expect.element(page.getByText('暂时不能解绑')).toBeVisible()
   expect(openPages()).toHaveLength(1)
 
   await new Promise((resolve) => setTimeout(resolve, 700)) // the question opens again only then
-  await button('旧银行卡').click()
+  await button('4566').click()
   await button('确认').click()
   await expect.element(field('银行卡号')).toHaveValue('6228 4804 6987 1234 566')
   expect(topRoute()).not.toContain('6228')
