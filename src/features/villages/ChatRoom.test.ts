@@ -57,7 +57,7 @@ it('takes the words of whoever speaks for the village for said', async () => {
   await send().click()
   await see('明天修路')
   await vi.advanceTimersByTimeAsync(15_000)
-  await expect.element(box()).toBeVisible()
+  expect(page.getByText('Send failed').query()).toBeNull()
 })
 
 it('gives back what the server did not send on, and takes it away again when the history has it', async () => {
