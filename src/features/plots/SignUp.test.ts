@@ -147,6 +147,8 @@ it('asks for no payment once the farm has split the only plot that was chosen', 
 
 it('rents a share of a split plot from whoever has invested in it, and never shares with whole plots', async () => {
   const { world } = openApp('/package1/pages/subscribe/subscribe?id=5105', { as: 'newcomer' })
+  const plots = world.plots.filter(({ project_id }) => project_id === 5105)
+  plots.find(({ shares }) => shares.length)!.shares[0]!.slicing_id = plots[0]!.item_id // ids of two kinds may be the same
   await plot('04').click()
   await plot('02').click()
   await see('不支持混合选择')

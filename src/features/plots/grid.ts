@@ -42,10 +42,13 @@ export interface Cell extends Pick<
   number: string
 }
 
+const inOrder = (cells: Omit<Cell, 'number'>[]): Cell[] =>
+  cells.map((cell, index) => ({ ...cell, number: padTwo(index + 1) }))
+
 /** The plots as people rent them: whole, or in shares where they were split. */
-export const toCells = (plots: PlotItem[]): Cell[] =>
-  plots
-    .flatMap((plot): Omit<Cell, 'number'>[] => {
+export const toCells = (plots: PlotItem[]) =>
+  inOrder(
+    plots.flatMap((plot): Omit<Cell, 'number'>[] => {
       const shares = plot.break_info ?? []
       if (!shares.length) return [plot]
       return shares.map((share) => ({
@@ -55,8 +58,10 @@ export const toCells = (plots: PlotItem[]): Cell[] =>
         status: share.status === 3 ? 3 : 2,
         yield_number: (Number(plot.yield_number) / shares.length).toFixed(2),
       }))
-    })
-    .map((cell, index) => ({ ...cell, number: padTwo(index + 1) }))
+    }),
+  )
+/** The plots as farms invest in them: always whole, and without those that several people share. */
+export const toWholeCells = (plots: PlotItem[]) => inOrder(plots.filter(({ status }) => status !== 2))
 
 /** What stands on a square: how many rent it together, or its place. */
 export const cellLabel = ({ type, spell_num = 0, spell_max, number }: Cell) =>

@@ -38,6 +38,24 @@ it('lets a farm sell a project for its owner, invest in it, and end both', async
   expect(held.filter((one) => [third, fourth].some((plot) => plot!.item_id === one.item_id))).toHaveLength(2)
 })
 
+it('invests in whole plots alone, also where they were split into shares', async () => {
+  const { world, answer } = openApp('/package1/pages/investment/investment?id=5107&resource=51507', { as: 'farmer' })
+  const { item_id, project_id, name, price } = world.plots.filter((plot) => plot.project_id === 5107)[1]!
+  const plot = { item_id, project_id, name, price, status: 1, type: 0, yield_number: 80, yield_unit: '斤' }
+  const break_info = [1, 2].map((slicing_id) => ({ slicing_id, status: 1, price: price / 2 }))
+  const detail = [
+    { ...plot, break: 1, break_info },
+    { ...plot, item_id: 1, status: 2 },
+  ]
+  answer('/api/projectDetailFarm', { code: 200, data: { project: { project_id, name, images: '' }, detail } })
+  await see('剩余数量：1块')
+  await button('01').click()
+  await button(`¥${(price / 100).toFixed(2)}`).click()
+  await button('支付').click()
+  await expect.poll(() => openPages().at(-1)!.route).toBe('package3/pages/property/property')
+  expect(world.holdings.filter((one) => one.item_id === item_id)).toMatchObject([{ money: price, is_investment: true }])
+})
+
 it('ends an investment after asking, and takes own entries out of the pool', async () => {
   const { world } = openApp('/manager/pages/resource/resource', { as: 'farmer' })
   const count = world.holdings.length
