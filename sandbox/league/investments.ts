@@ -6,7 +6,19 @@ import type {
   Told,
 } from '../../src/features/league/investments.ts'
 import { changeWallet } from '../account/wallet.ts'
-import { ageOf, day, find, lacking, now, onePage, picture, signedIn, type Domain, type World } from '../domain.ts'
+import {
+  ageOf,
+  day,
+  find,
+  lacking,
+  now,
+  onePage,
+  picture,
+  signedIn,
+  startOfDay,
+  type Domain,
+  type World,
+} from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import type { Farm } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
@@ -157,7 +169,8 @@ export function openSum(world: World, { project_id, count, others }: Project, vi
   const invested = world.investments.filter((one) => one.project_id === project_id)
   return count - others - total(invested.filter(counts(viewer)))
 }
-export const isInvestable = ({ invest_time_end }: Project) => invest_time_end > now()
+/** Until the last day is over, or for ever where there is none. */
+export const isInvestable = ({ invest_time_end: end }: Project) => !end || startOfDay(end) + day > now()
 const openProjects = (world: World, farm_id: unknown) =>
   world.investmentProjects.filter((project) => project.farm_id === Number(farm_id) && isInvestable(project))
 

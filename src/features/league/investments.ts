@@ -165,6 +165,10 @@ export function useInvestment(id?: string) {
   return { record, address }
 }
 
+/** Nobody can invest any more. The last day counts to its end; one without a last day goes on. */
+export const isOver = ({ invest_time_end: end }: Pick<ListedInvestment, 'invest_time_end'>) =>
+  Boolean(end) && new Date(end * 1000).setHours(24, 0, 0, 0) <= Date.now()
+
 export const dottedDate = (seconds: number) => formatTime(seconds, 'Y.M.D')
 export const daysBetween = (start: number, end: number) => Math.floor(Math.abs(end - start) / 86_400)
 

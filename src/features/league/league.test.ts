@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, open, openPages } from '@/host'
 import { openApp, reopenApp, see, tick } from '@/testing'
-import { growthDays, passedShare, stepProgress, timeLeft } from './investments'
+import { growthDays, isOver, passedShare, stepProgress, timeLeft } from './investments'
 import { statusOf } from './league'
 
 const types = '/league/pages/audit/audit'
@@ -275,6 +275,11 @@ it.each([
   [false, { status: 0 }, 4],
 ])('where a farm is open: %s, with %j, the status is %i', (legal_apply, apply, status) => {
   expect(statusOf({ type: 1, name: '', legal_apply, apply })).toBe(status)
+})
+
+it('takes investments until the last day is over, and always where there is none', () => {
+  const lastDay = new Date().setHours(0, 0, 0, 0) / 1000
+  expect([0, lastDay, lastDay - 1].map((invest_time_end) => isOver({ invest_time_end }))).toEqual([false, false, true])
 })
 
 it('tells how far a plan has come', () => {
