@@ -39,7 +39,7 @@ it('has some produce sent in a gift box, pays the fees to the fen and once, and 
 })
 
 it('has the order as it was after a reload, and is never paid twice', async () => {
-  const { world } = openApp(property, { as: 'buyer' })
+  const { world, answer } = openApp(property, { as: 'buyer' })
   await openCard('阿婆的包月菜地A2')
   await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
   await page.getByRole('button', { name: /林晓雨/ }).click()
@@ -48,6 +48,8 @@ it('has the order as it was after a reload, and is never paid twice', async () =
   await page.getByText('礼盒包装').click()
   const chosen = world.addresses.find(({ address }) => address.includes('商鼎国际'))!
   chosen.mobile = '19900001001'
+  const list = world.addresses.map((one) => ({ ...one, address_id: String(one.address_id) })) // other lists have numbers
+  answer('/api/addressList', { code: 200, data: { list } })
   await reopenApp()
   await see('￥8.95')
   await expect.element(page.getByRole('button', { name: /商鼎国际/ })).toHaveTextContent('19900001001')
