@@ -1,5 +1,5 @@
 import { defineComponent, ref } from 'vue'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, open, openPages, setStore, type Address, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
@@ -30,6 +30,14 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
   expect(text.value).toBe('arrived')
   draft.discard()
   expect(getStore('comment')).toBe('')
+})
+
+it('gives a visitor’s draft back without saying whose it is, as forms send all that they hold', () => {
+  openApp('/agreement/pages/question/question', { as: 'buyer' })
+  setStore('comment', { about: '', text: '好看', user_id: '' })
+  const kept = vi.fn()
+  mount(defineComponent(() => (kept(useDraft('comment', () => undefined).take()), () => [])))
+  expect(kept).toHaveBeenCalledWith({ about: '', text: '好看' })
 })
 
 it('asks before the phone’s back key gives up corrections, and stays when it is pressed again', async () => {

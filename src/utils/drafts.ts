@@ -67,7 +67,9 @@ export function useDraft<Key extends DraftKey>(
   const stored = new Map([beside, home].map((place) => [place, getStore(place)]))
   function find(place: Key) {
     const kept = stored.get(place)
-    return kept && (!kept.user_id || kept.user_id === author) ? (kept as FieldsOf<Key>) : undefined
+    if (!kept || (kept.user_id && kept.user_id !== author)) return
+    const { user_id: _, ...fields } = kept // forms send all that they hold
+    return fields as FieldsOf<Key>
   }
   let place = home
   /** What is kept came from this form, or went into it. */
