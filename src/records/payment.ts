@@ -78,10 +78,9 @@ if (lately().length) lookAgain() // the phone has closed the app, perhaps while 
 /** Whether a server may still hear that something was paid; after the last look it is taken to be unpaid. */
 export const isOnItsWay = (thing: string) => lately(looks.at(-1)! - 500).some(({ things }) => things.includes(thing))
 
-/** The same sum for the same things; or some of these, as what was ordered at several farms makes an order at each. */
+/** The same sum; or some of the same things, as what was ordered at several farms makes an order at each. */
 const holds = (paid: Bill, { amount, things }: Bill) =>
-  things.every((thing) => paid.things.includes(thing)) &&
-  (paid.amount === amount || (things.length > 0 && things.length < paid.things.length))
+  paid.amount === amount || (things.length < paid.things.length && things.every((thing) => paid.things.includes(thing)))
 
 /**
  * Pays on the page whose setup asks for this. Nothing is sent, and the wallet pays nothing either, before `mayPay` has
