@@ -126,7 +126,6 @@ it('gets ready what the buyer will fetch, and sends only its replacement by cour
   await tap('确认收货')
   await tap('确认')
   await tap('立即发货')
-  await expect.element(page.getByText('快递', { exact: true }).last()).toBeVisible()
   expect(await ask('/api/orderLogistics', { detail_id: eggs, log_type: 3 }, 'farmer')).toMatchObject({ code: 400 })
   await tap(/快递公司/)
   await tap('确定')

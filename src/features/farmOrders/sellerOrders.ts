@@ -136,17 +136,15 @@ export const isExchanged = ({ status }: SellerOrderLine) => [12, 13, 14].include
 
 export const isFetched = (line: SellerOrderLine) => line.expected_delivery_type === 2 && !isExchanged(line)
 
-/** How the goods get to the buyer, if that is known. What is sent in exchange is a parcel, whatever the first way was. */
+/** How the goods get to the buyer, unless by courier, as whatever is sent in exchange. */
 export function wayOf(line: SellerOrderLine) {
-  if (isExchanged(line)) return { name: '快递' }
   if (isFetched(line)) {
     const { expect_pickup_time = 0 } = line.pickup_details ?? {}
     return { name: '自提', time: expect_pickup_time ? dayAndTime(expect_pickup_time) : '' }
   }
-  if (!line.delivery_type) return undefined
+  if (line.delivery_type !== 3 || isExchanged(line)) return undefined
   const { expect_start_time, expect_end_time } = line.details ?? {}
-  const time = windowTexts(expect_start_time, expect_end_time).short
-  return { name: line.delivery_type === 3 ? '商家自送' : '快递', time }
+  return { name: '商家自送', time: windowTexts(expect_start_time, expect_end_time).short }
 }
 
 /** A line as the address of a page holds it: without its buyer, who would stay in the browser's history. */
