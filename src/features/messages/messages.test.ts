@@ -91,6 +91,24 @@ it('goes on telling what is new where the page after the last one is refused', a
   expect(rowNames()).toHaveLength(15)
 })
 
+it('brings the next conversations with the refresh after the one that lost them', async () => {
+  vi.useFakeTimers()
+  openApp('/pages/msg/msg', { as: 'buyer' })
+  const { send } = transport
+  let isLost = false
+  transport.send = async (request) => {
+    if (isLost || !request.url.includes('items?pages=1')) return send(request)
+    isLost = true
+    throw new TypeError('Failed to fetch')
+  }
+  await expect.poll(() => rowNames().length).toBe(15)
+  const area = document.querySelector('.chats')!
+  area.scrollTo(0, area.scrollHeight)
+  await expect.poll(() => isLost).toBe(true)
+  await vi.advanceTimersByTimeAsync(8000)
+  await expect.poll(() => rowNames().length).toBeGreaterThan(15)
+})
+
 it('drops an answer that a later one has overtaken, but not one that is only late', async () => {
   vi.useFakeTimers()
   const { answer, world } = openApp('/pages/msg/msg', { as: 'buyer' })
