@@ -7,6 +7,7 @@ it('leaves the cursor where somebody types, also when the app corrects the text'
   const cut = ({ target }: Event) => {
     const field = target as HTMLInputElement
     field.value = /^\d*\.?\d{0,2}/.exec(field.value.replace(/^0+(?=\d)/, ''))![0]
+    field.setSelectionRange(9, 9) // some browsers do so even where the text stays the same
   }
   mount({ setup: () => () => [h('input', { type: 'tel' }), h('input', { onInput: cut })] })
   const [mobile, price] = page.getByRole('textbox').elements() as HTMLInputElement[]

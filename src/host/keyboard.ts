@@ -29,10 +29,10 @@ document.addEventListener(
 
     /** Where the app corrects what is typed, the browser moves the cursor to the end. */
     const putBack = () => {
-      if (field.value === typed || field !== document.activeElement) return
+      if (field !== document.activeElement) return
       const behind = typed.slice(cursor)
       const place = field.value.endsWith(behind) ? field.value.length - behind.length : cursor
-      field.setSelectionRange(place, place)
+      if (field.selectionEnd !== place) field.setSelectionRange(place, place)
     }
     addEventListener('input', putBack, { once: true }) // once the page has read it
   },

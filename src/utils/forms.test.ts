@@ -20,11 +20,11 @@ it('asks for the first field that is empty', async () => {
 })
 
 it('brings the field into sight that it speaks of', async () => {
-  openApp('/manager/pages/shop/add/add', { as: 'farmer' })
+  openApp('/manager/pages/shop/add/add?id=66001', { as: 'farmer' })
   const fields = {
     请上传图文描述: '图文描述',
     请填写标题: '商品标题',
-    有效期要填整天数: '有效期',
+    代理佣金要在0到100之间: '代理佣金',
     请填写规格: '商品规格',
   }
   for (const [tip, name] of Object.entries(fields)) {

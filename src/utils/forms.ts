@@ -21,7 +21,7 @@ function standsIn(text: string, name: string) {
 
 /**
  * Tips call the fields a little shorter than the form does: "请填写预计产量" speaks of "预计单位产量". Or they say more:
- * "有效期要填整天数" speaks of "有效期".
+ * "代理佣金要在0到100之间" speaks of "代理佣金".
  */
 function findField(tip: string) {
   const wanted = tip.replace(/请(重新)?(填写|选择|上传|输入|添加)(正确的)?/, '')
