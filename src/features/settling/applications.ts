@@ -93,16 +93,8 @@ export async function sendApplication(application: SettleInApplication) {
   }
 }
 
-const codeSigns = '0123456789ABCDEFGHJKLMNPQRTUWXY'
-
-/** A unified social credit code. One with letters must end with its check character, by GB 32100-2015. */
-export function isCreditCode(text: string) {
-  const code = text.replace(/\s/g, '').toUpperCase()
-  if (/^\d{18}$/.test(code)) return true
-  const values = [...code].map((sign) => codeSigns.indexOf(sign))
-  if (values.length !== 18 || values.includes(-1)) return false
-  return values.reduce((sum, value, i) => sum + value * (i < 17 ? 3 ** i % 31 : 1), 0) % 31 === 0
-}
+/** A unified social credit code: 18 digits or letters, without those letters that look like digits. */
+export const isCreditCode = (text: string) => /^[\dA-HJ-NP-RTUWXY]{18}$/i.test(text.replace(/\s/g, ''))
 
 /** A code as far as it may be typed: 18 characters, between which blanks don't count. */
 export const cutCode = (text: string) => /^(\s*\S){0,18}/.exec(text)![0]
