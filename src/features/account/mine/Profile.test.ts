@@ -84,7 +84,7 @@ it('asks before corrections are given up, by the arrow and by the phone’s back
   await name.fill('晓雨')
   await button('返回').click()
   await see('是否保存当前页面数据?')
-  await page.getByRole('button', { name: '保存', exact: true }).last().click()
+  await page.getByRole('dialog').getByRole('button', { name: '保存', exact: true }).click()
   await count(1)
   expect(hero(world, 'buyer').user_name).toBe('晓雨')
 })
