@@ -100,5 +100,5 @@ it.each(forms)('publishes no %s while a picture has failed, or is on its way', a
   answer('/*', { delay: 60_000 })
   await page.getByRole('button', { name: '重新上传' }).click()
   await button.click()
-  await see('图片上传中...')
+  await see('图片上传中')
 })
