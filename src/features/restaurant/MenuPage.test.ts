@@ -31,12 +31,13 @@ async function confirmSeat(text = '继续选菜') {
 }
 
 it('asks for a seat first, then hands over exactly what was tapped', async () => {
+  world.dishes.find(({ name }) => name === '手撕包菜')!.price = 116_800
   openApp(`${menu}?farmId=202`, { as: 'buyer', world })
   await more('手撕包菜').click()
   await confirmSeat()
-  await more('手撕包菜').click()
-  await expect.poll(() => cartOf('手撕包菜')).toEqual([1])
-  for (let tap = 0; tap < 3; tap++) await more('手撕包菜').click()
+  await more('手撕包菜').dblClick() // beside a long price, too, the button stays where it is
+  await expect.poll(() => cartOf('手撕包菜')).toEqual([2])
+  for (let tap = 0; tap < 2; tap++) await more('手撕包菜').click()
   await button('确认预订').click()
   await expect.element(page.getByText('共4道菜品')).toBeVisible()
   expect(cartOf('手撕包菜')).toEqual([4])
