@@ -1,6 +1,7 @@
 import { computed, reactive, toRef } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
 import { onHandedBack, remember, topPage, usePage } from '@/host'
+import { isSameId } from '@/utils/ids'
 import { lastOnly } from '@/utils/latest'
 import { recipientOf } from './recipients'
 
@@ -75,7 +76,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
   async function check(known: AddressRecord) {
     const addresses = await load()
     if (!addresses) return
-    const now = addresses.find((one) => one.address_id === known.address_id && isUsable(one))
+    const now = addresses.find((one) => isSameId(one.address_id, known.address_id) && isUsable(one))
     if (isSame(known, now)) home.isUnsure = false
     else take(now)
   }
