@@ -82,11 +82,9 @@ export function withLoading<Result>(work: Promise<Result>, message = '加载中'
 }
 export const isWaiting = () => works.size > 0
 
-/** The user leaves the page that waits. */
-export const leaveWork = () => [...works.keys()].forEach((work) => abandoned.add(work))
-/** The same for users who don't wait any longer: the loading indicator goes. */
+/** The user leaves the page that waits: the next one must take taps. */
 export function stopWaiting() {
-  leaveWork()
+  for (const work of works.keys()) abandoned.add(work)
   works.clear()
   update()
 }

@@ -74,6 +74,7 @@ it('stays where the user has gone back to while an answer was awaited, until the
   const sent = withLoading(new Promise<void>((answer) => (give = answer)))
   history.back()
   await settled(['home', 'question'])
+  await expect.element(page.getByText('加载中')).not.toBeVisible()
   give()
   await sent
   toastThen('已保存', leave, { duration: 30 })

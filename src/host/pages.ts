@@ -1,5 +1,5 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
-import { leaveWork } from './dialogs'
+import { stopWaiting } from './dialogs'
 import { closeScreens, layers, topLayer } from './layers'
 
 /** What the route table says about a page. */
@@ -154,7 +154,7 @@ function followBrowser({ hasUAVisualTransition }: PopStateEvent) {
     useUp()
     return history.back()
   }
-  if (steps > 0) leaveWork()
+  if (steps > 0) stopWaiting()
   show(history.state)
   if (hasUAVisualTransition) motion.value = 'none' // the browser has shown a swipe already
 }

@@ -128,7 +128,7 @@ it('collects goods, and tells the collections when it closes and the goods are i
   await button('收藏').click()
   history.back()
   await expect.poll(() => openPages()).toHaveLength(1)
-  await expect.element(page.getByText('加载中')).toBeVisible()
+  expect(told).toBe(1)
   await expect.poll(() => told).toBe(2)
 })
 

@@ -81,7 +81,7 @@ const kinds: Record<number, (other: never) => Linked> = {
     kind: '商品',
     picture: header,
     name,
-    facts: [`品类 ${goods_cate ?? ''}`, `规格：${goods_sku_count ?? 0}`],
+    facts: [`品类${goods_cate ?? ''}`, `规格：${goods_sku_count ?? 0}`],
     text: `价格：￥${yuan(price)}`,
     open: () => open('/package1/pages/goodsDetail/goodsDetail', { id: goods_id }),
   }),
