@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
-import { setStore, type WeChatPayParams } from '@/host'
+import { open, setStore, tellAll, type WeChatPayParams } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { prepay } from '../../sandbox/account/payments'
 import { buildPayInfo, wechatPay } from './payment'
@@ -79,4 +79,14 @@ it('shows what the services hear of late as soon as they know it', async () => {
   await see('充值成功')
   await expect.element(page.getByText('3520', { exact: true })).toBeVisible()
   await expect.element(page.getByText('4520', { exact: true })).toBeVisible()
+})
+
+it('shows a list and an order also where the line is slower than the looks after a payment', async () => {
+  const { answer, world } = openApp('/package3/pages/order/order', { as: 'buyer' })
+  answer('/api/ma/goodsOrder/group/*', { delay: 1000 })
+  const looks = setInterval(() => tellAll('paidBefore'), 400)
+  onTestFinished(() => clearInterval(looks))
+  await expect.element(page.getByText('待支付').nth(1)).toBeVisible()
+  await open('/package3/pages/order/order_details/order_details', { group_id: world.orders[0]!.group_id })
+  await expect.element(page.getByText('等待买家付款')).toBeVisible()
 })

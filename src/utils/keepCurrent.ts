@@ -14,6 +14,11 @@ declare module '@/host/events' {
  */
 export function keepCurrent(read: () => unknown) {
   const page = usePage()
-  onShow(read)
-  onEvent('paidBefore', () => void (topPage.value === page && quietly(read)))
+  let reading: unknown
+  const begin = () => void (reading = read())
+  onShow(begin)
+  onEvent('paidBefore', async () => {
+    await Promise.allSettled([reading]) // or a slow line would lose each answer to the next question
+    if (topPage.value === page) quietly(begin)
+  })
 }
