@@ -95,7 +95,7 @@ export default defineConfig({
   cacheDir: `node_modules/.vite${port}`,
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   plugins: [
-    vue(),
+    vue({ template: { transformAssetUrls: false } }), // a shared picture's address would be a file of its own
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     sandboxPlugin(),
     contentPolicy(),
