@@ -20,8 +20,9 @@ async function openCard(name: string) {
 }
 
 it('has some produce sent in a gift box, pays the fees to the fen and once, and shows what is left', async () => {
-  const { world } = openApp(property, { as: 'buyer' })
+  const { world, answer } = openApp(property, { as: 'buyer' })
   await openCard('阿婆的包月菜地A2')
+  answer('/api/addressList', { delay: 60_000 }, { times: 1 }) // nothing is sent without an address
   await card('阿婆的包月菜地A2').getByRole('button', { name: '取回' }).click()
   await page.getByPlaceholder('请输入取回数量').fill('5')
   await see('￥1.45')
