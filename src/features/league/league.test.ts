@@ -18,6 +18,16 @@ const draft = {
   join_farm_id: '202',
   user_id: 1003,
 }
+const way = page.getByRole('radio', { name: /投资农场子项目/ })
+/** From the ways to join a farm to the sum for one of its projects. */
+async function beginInvestment() {
+  await button('投资加盟').click()
+  await button('申请加盟').click()
+  await way.click()
+  await tick()
+  await button('提交申请').click()
+  await button('投资项目').first().click()
+}
 
 it('joins a farm as a business partner, starting from what was told before', async () => {
   const { world } = openApp(`${types}?id=201`, {
@@ -77,7 +87,7 @@ it('joins a farm with money, and counts a payment that the phone called failed',
     as: 'newcomer',
     stored: { applyForm: { ...draft, join_farm_id: '201' } },
   })
-  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
+  await way.click()
   await tick()
   await button('提交申请').click()
   await button('投资项目').first().click()
@@ -115,20 +125,12 @@ it('offers the ways to invest again when a saved application tells nothing of it
   answer('/api/ally/applyList', { code: 200, data: [{ type: 4, name: '投资加盟', legal_apply: true, apply }] })
   answer('/api/ally/applyDetail', { code: 200, data: { contract: null } })
   await open('/league/pages/investmentApply/investmentApply', { applyId: 7 })
-  await expect.element(page.getByRole('radio', { name: /投资农场子项目/ })).toBeVisible()
+  await expect.element(way).toBeVisible()
 })
 
 it('tells who is too late how much is left, and finds what was paid when it was left half-way', async () => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
-  async function apply() {
-    await button('投资加盟').click()
-    await button('申请加盟').click()
-  }
-  await apply()
-  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
-  await tick()
-  await button('提交申请').click()
-  await button('投资项目').first().click()
+  await beginInvestment()
   const { project_id, count, others } = world.investmentProjects.find(
     ({ farm_id, type }) => farm_id === 201 && type > 1,
   )!
@@ -145,20 +147,15 @@ it('tells who is too late how much is left, and finds what was paid when it was 
   await button('支付').click()
   await see('个人已投资金：300.00')
   await back(2)
-  await apply()
+  await button('投资加盟').click()
+  await button('申请加盟').click()
   await see('个人已投资金：300.00')
   expect(world.investments.filter(({ user_id }) => user_id === 1003)).toMatchObject([{ money: 30_000, held_until: 0 }])
 })
 
 it('lets nobody invest again while it can’t be read what has become of the last time', async () => {
   const { answer } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
-  await button('投资加盟').click()
-  await button('申请加盟').click()
-  const way = page.getByRole('radio', { name: /投资农场子项目/ })
-  await way.click()
-  await tick()
-  await button('提交申请').click()
-  await button('投资项目').first().click()
+  await beginInvestment()
   await page.getByLabelText(/投资金额/).fill('300')
   answer('/api/ally/allyApplyInvestAddProject', { lost: 'answer' }, { times: 1 })
   answer('/api/ally/applyDetail', { lost: true })
@@ -171,13 +168,7 @@ it('lets nobody invest again while it can’t be read what has become of the las
 it('offers no way to invest again while a payment is on its way to the farm', async () => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
   world.payLate = 60
-  await button('投资加盟').click()
-  await button('申请加盟').click()
-  const way = page.getByRole('radio', { name: /投资农场子项目/ })
-  await way.click()
-  await tick()
-  await button('提交申请').click()
-  await button('投资项目').first().click()
+  await beginInvestment()
   await page.getByLabelText(/投资金额/).fill('300')
   await button('确认').click()
   await button('支付').click()
@@ -195,7 +186,7 @@ it('keeps an investment over a reload, and shows it when it was paid meanwhile',
   await reopenApp()
   await expect.element(page.getByLabelText('盟友姓名')).toHaveValue('李大满')
   await button('申请加盟').click()
-  await page.getByRole('radio', { name: /投资农场子项目/ }).click()
+  await way.click()
   await tick()
   await reopenApp()
   await button('提交申请').click()
@@ -212,14 +203,14 @@ it('keeps an investment over a reload, and shows it when it was paid meanwhile',
   expect(openPages()).toHaveLength(3)
 })
 
-it.each(['投资农场', '投资农场子项目'])('invests from the page of what the money goes to: %s', async (way) => {
+it.each(['投资农场', '投资农场子项目'])('invests from the page of what the money goes to: %s', async (name) => {
   const { world } = openApp(`${types}?id=201`, { as: 'newcomer', stored: { applyForm: draft } })
   await button('投资加盟').click()
   await button('申请加盟').click()
-  await page.getByRole('radio', { name: new RegExp(`^${way} ?投资`) }).click()
+  await page.getByRole('radio', { name: new RegExp(`^${name} ?投资`) }).click()
   await tick()
   await button('提交申请').click()
-  const isProject = way === '投资农场子项目'
+  const isProject = name === '投资农场子项目'
   if (isProject) await button('稻鸭共养示范田').first().click()
   await see(/^\s*0%/)
   await button('投资项目').last().click()
