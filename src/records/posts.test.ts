@@ -7,9 +7,12 @@ it.each([
   ['3 < 5 &amp; 真的&#33;\n第二行 ?a=1&copy=2', '3 < 5 & 真的!\n第二行 ?a=1&copy=2'],
 ])('reads %s as %s', (text, plain) => expect(plainText(text)).toBe(plain))
 
-it('reads a long text full of tags that never end at once', () => {
-  const text = `<p>新米</p>${'<br '.repeat(150_000)}`
+it.each([
+  ['tags that never end', '<br ', /^新米 <br <br/],
+  ['signs written as entities', '&lt;', /^新米 <</],
+])('reads a long text full of %s at once', (_, part, plain) => {
+  const text = `<p>新米</p>${part.repeat(150_000)}`
   const began = performance.now()
-  expect(plainText(text)).toMatch(/^新米 <br <br/)
-  expect(performance.now() - began).toBeLessThan(2000)
+  expect(plainText(text)).toMatch(plain)
+  expect(performance.now() - began).toBeLessThan(500)
 })

@@ -144,8 +144,9 @@ export const isHtml = (text?: string | null) => /<\/?[a-z][a-z\d]*(\s[^<>]*)?\/?
 const gaps = /<(\/(p|div|h\d|li|tr|td|th|blockquote|section)|[bh]r)\b[^>]*>/gi
 
 const reader = document.createElement('textarea')
-function readEntity(entity: string) {
-  reader.innerHTML = entity
+/** Only what ends in ";" stands for something else. All at once: one by one, a long text of them stops a cheap phone. */
+function readEntities(text: string) {
+  reader.innerHTML = text.replace(/&(?!#?\w+;)/g, '&amp;').replaceAll('<', '&lt;')
   return reader.value
 }
 
@@ -156,7 +157,7 @@ function readEntity(entity: string) {
 export function plainText(text?: string | null) {
   const words = text ?? ''
   const line = () => stripHtml(replaceTags(words, gaps, ' ')).replace(/\s+/g, ' ')
-  return (isHtml(words) ? line().trim() : words).replace(/&#?\w+;/g, readEntity)
+  return readEntities(isHtml(words) ? line().trim() : words)
 }
 
 /** Opens a post, or an article, from a list; `index` is its place there. */
