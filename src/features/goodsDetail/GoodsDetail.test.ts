@@ -4,6 +4,7 @@ import type { CouponRecord } from '@/features/coupons/coupons'
 import type { GoodsRecord } from '@/features/goods/goods'
 import { back, hideToast, listen, open, openPages, removeStore, topPage } from '@/host'
 import { openApp, reopenApp } from '@/testing'
+import { usePhone } from '@/testing/device'
 import { shareCard } from '@/utils/share'
 import { seed } from '../../../sandbox/world'
 import { deliveryText, estimateText, infoItems, infoText, priceWithCoupon } from './goodsDetail'
@@ -211,4 +212,16 @@ it('asks again when the goods did not arrive', async () => {
   await open(route, { id: 3001 })
   await button('再试一次').click()
   await expect.element(button('立即购买')).toBeVisible()
+})
+
+it('lets whoever wanted to fetch the goods have them sent after a reload, whatever the line brings', async () => {
+  usePhone('android', { position: async () => ({ latitude: 30.6306, longitude: 103.6721 }) })
+  const { answer } = openGoods('崇禾稻鸭香米', { as: 'buyer' })
+  await button('立即购买').click()
+  await button(/到店速提 距您/).click()
+  await expect.element(page.getByText('自提服务时间')).toBeVisible()
+  answer('/api/ma/goods/selfPickupInfo/*', { lost: true })
+  await reopenApp()
+  await button('即时配送').click()
+  await expect.element(page.getByText('自提服务时间')).not.toBeInTheDocument()
 })

@@ -89,7 +89,10 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
   }
 
   const chosen = computed({
-    get: () => ({ pickUp: place.pickUp, phone: place.phone, point: place.point, position: place.position }),
+    get() {
+      const { pickUp, windows, phone, point, position } = place
+      return { pickUp, windows, phone, point, position }
+    },
     set: (kept) => Object.assign(place, kept),
   })
   const isBack = remember('place', chosen)
