@@ -180,6 +180,8 @@ it('keeps the open book when others share one with its reader', async () => {
   await tap('记一笔')
   world.ledgerBooks[1]!.members = [1002]
   await back()
+  await see('您不是这个账本的成员')
+  await expect.element(page.getByRole('definition').first()).not.toHaveTextContent('--') // of a book that is left
   world.ledgerBooks[2]!.members.push(1001) // one lost, another one given
   await tap('账本')
   await expect.element(page.getByRole('button', { name: '自家开销' })).toBeVisible()
