@@ -58,3 +58,14 @@ it('reads all that is shown anew by one request, where a list wants it so', asyn
   ])
   expect(list.rows).toHaveLength(4)
 })
+
+it('goes on for whoever has reached its end while it was read anew', async () => {
+  const list = usePager(2, async ({ current_page }) => [current_page, current_page + 0.5])
+  await list.loadMore()
+  const reloaded = list.reload()
+  void list.loadMore()
+  await reloaded
+  await expect.poll(() => list.rows).toEqual([0, 0.5, 1, 1.5])
+  await list.reload()
+  expect([list.state, list.rows.length]).toEqual(['more', 4])
+})

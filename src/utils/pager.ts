@@ -63,6 +63,8 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>, { inOne
   let count = 0
   /** What didn't come, from its first page to its last; the list's end asks for it again. */
   let missing: [first: number, last: number] | undefined
+  /** Somebody stands at the end, and waits for the next page; the end says so only once. */
+  let isAwaited = false
   let round = 0
   let changes = 0
   let lastAnswer = ''
@@ -104,31 +106,36 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>, { inOne
     rows.value = [...(first ? rows.value : []), ...found.flatMap((page) => page.rows)]
     count = last + 1
     missing = undefined
+    if (first) isAwaited = false
     state.value = found.at(-1)!.more ? 'more' : 'noMore'
   }
 
   /** Asks for the next page, unless one is on its way or the list has ended. */
   const loadMore = async () => {
+    isAwaited = rows.value.length > 0
     const [first, last] = missing ?? [count, count]
     if (state.value === 'more' || state.value === 'failed') await ask(first, last)
   }
-  /**
-   * Nobody scrolls in a short list, nor at the end of one that was whole: where its pages may be short, the next one is
-   * asked for, too. Nobody waits for it.
-   */
-  async function askAgain(last = 0, wasWhole = false) {
+  /** Nobody scrolls in a short list: where its pages may be short, the next one is asked for, too, without a wait for it. */
+  async function askAgain(last = 0) {
     await ask(0, last)
-    if (state.value === 'more' && (wasWhole || rows.value.length < size)) void ask(count)
+    if (state.value === 'more' && (isAwaited || rows.value.length < size)) void ask(count)
   }
   /** Asks for the first page again; the rows stay until its answer replaces them. */
-  const refresh = () => askAgain()
+  function refresh() {
+    isAwaited = false
+    return askAgain()
+  }
   /** Asks again for all the pages shown: rows that were deleted make others move up. */
-  const reload = () => askAgain(Math.max(0, count - 1), state.value === 'noMore')
+  function reload() {
+    isAwaited ||= state.value === 'noMore'
+    return askAgain(Math.max(0, count - 1))
+  }
   /** The same for another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []
     count = 0
-    return askAgain()
+    return refresh()
   }
   /** To be called when a row has changed, here and on the server: what is on its way may be older, and is asked for again. */
   const outdate = () => void changes++
