@@ -63,6 +63,7 @@ it('closes the form of somebody who has the card already, and keeps that of othe
   refuse('今天不能开卡')
   await button('0元授权并成为农场会员').click()
   await see('今天不能开卡')
+  await expect.element(button('0元授权并成为农场会员')).toBeEnabled()
   refuse('您已经是会员')
   member.level = 1
   await button('0元授权并成为农场会员').click()
