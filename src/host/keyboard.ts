@@ -30,8 +30,8 @@ document.addEventListener(
     /** Where the app corrects what is typed, the browser moves the cursor to the end. */
     const putBack = () => {
       if (field !== document.activeElement) return
-      const behind = typed.slice(cursor)
-      const place = field.value.endsWith(behind) ? field.value.length - behind.length : cursor
+      const isKept = field.value.startsWith(typed.slice(0, cursor)) // what stands before it
+      const place = isKept ? cursor : Math.max(0, field.value.length - typed.length + cursor)
       if (field.selectionEnd !== place) field.setSelectionRange(place, place)
     }
     addEventListener('input', putBack, { once: true }) // once the page has read it
