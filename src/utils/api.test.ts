@@ -13,6 +13,7 @@ import {
   topPage,
   transport,
 } from '@/host'
+import { isWaiting } from '@/host/dialogs'
 import { pageKey } from '@/host/pageEvents'
 import { openApp, reopenApp } from '@/testing'
 import { askList, usePager } from './pager'
@@ -234,6 +235,19 @@ it('has a page read its record anew when a change was refused or its answer got 
   answer('/api/followDel', { lost: true }, { times: 1 })
   await expect(act()).rejects.toThrow('offline')
   expect(reload).toHaveBeenCalledTimes(2)
+})
+
+it('keeps nobody waiting who has gone back before a change was refused', async () => {
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  await open('/package3/pages/farm/farm', { id: 201 })
+  answer('/api/followDel', { code: 400, delay: 300 })
+  const changed = change('/api/followDel', {}, async () => {
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(isWaiting()).toBe(false)
+  })
+  await back()
+  expect(await changed).toBe(false)
+  expect.assertions(2)
 })
 
 it('asks no more for a page that has closed', async () => {

@@ -349,8 +349,8 @@ export async function change(
       handleFailure(error, () => pages.value.includes(page) && readAnew())
     }
   }
-  // The next tap must find the page as it is now. On a broken line that can take long.
-  await (isDone === undefined ? readAnew() : withLoading(readAnew()))
+  // The next tap must find the page as it is now, if its user is still there. On a broken line that can take long.
+  await (isDone === undefined || page !== topPage.value ? readAnew() : withLoading(readAnew()))
   return false
 }
 
