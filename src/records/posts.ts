@@ -155,7 +155,7 @@ function readEntities(text: string) {
  * is one again.
  */
 export function plainText(text?: string | null) {
-  const words = text ?? ''
+  const words = String(text ?? '') // digits alone may come as a number
   const line = () => stripHtml(replaceTags(words, gaps, ' ')).replace(/\s+/g, ' ')
   return readEntities(isHtml(words) ? line().trim() : words)
 }
