@@ -103,12 +103,18 @@ describe('what is ordered is what the screen shows', () => {
     expect(checkout.price.state).toBe('fresh')
   })
 
-  it('has no price for what could not be priced', async () => {
+  it('has no price for what could not be priced, and says why only as long as that is so', async () => {
     await checkout.price.ask()
     wanted.number = 2
     sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { lost: true }, { times: 1 })
     await checkout.price.ask().catch(() => {})
     expect([checkout.price.state, checkout.price.figures]).toEqual(['none', undefined])
+
+    sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { code: 400, message: '库存不足' }, { times: 1 })
+    await checkout.price.ask()
+    expect(checkout.price.refusal).toBe('库存不足')
+    wanted.number = 1 // as a coupon is dropped that the server refuses
+    expect([checkout.price.state, checkout.price.refusal]).toEqual(['fresh', ''])
   })
 
   it('tells what has changed since the quote, and then only asks for the price', async () => {
