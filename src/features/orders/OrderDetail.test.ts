@@ -84,6 +84,14 @@ it('tells of a parcel only while there may be one', async () => {
   await expect.element(page.getByRole('button', { name: /卖家已发货/ })).not.toBeInTheDocument()
 })
 
+it('opens the parcel that a message told of, though something of it goes back by now', async () => {
+  const world = seed()
+  const order = world.orders.find(({ parcels }) => parcels.length)!
+  order.status = 6
+  openApp(`${detail}?group_id=${order.group_id}&poTrue=1`, { as: 'buyer', world })
+  await expect.element(page.getByText('顺丰速运 SF1390027718846')).toBeVisible()
+})
+
 it('says that it is loading until the order is there', async () => {
   const { answer, world } = openApp('/pages/home/home', { as: 'buyer' })
   answer('/api/ma/goodsOrder/group/details', { delay: 700 })
