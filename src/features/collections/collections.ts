@@ -195,10 +195,10 @@ export async function remove(items: Item[], isOne: boolean, reload: () => unknow
   for (const [type, ids] of byType) {
     const isGone =
       type === goodsType
-        ? await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload)
+        ? await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload, { mayLeave: true })
         : isOne
-          ? await change('/api/followDel', { type, object_id: ids[0] }, reload)
-          : await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload)
+          ? await change('/api/followDel', { type, object_id: ids[0] }, reload, { mayLeave: true })
+          : await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload, { mayLeave: true })
     if (!isGone) return false
   }
   return true
