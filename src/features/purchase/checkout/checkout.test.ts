@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { reactive } from 'vue'
-import { openPages, transport } from '@/host'
+import { openPages, setStore, transport } from '@/host'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import type { Purchase } from '../quote'
@@ -133,6 +133,15 @@ describe('what is ordered is what the screen shows', () => {
 })
 
 describe('one order, once', () => {
+  it('asks nobody who buys more of what was just paid for whether to pay again', async () => {
+    await checkout.price.ask()
+    const [{ goods_id }] = checkout.price.quote!.farm_list[0]!.goods_list
+    setStore('payments', [{ amount: 1, things: ['quote 1', `goods ${goods_id}`, 'goods 1'], at: Date.now() }])
+    checkout.pay()
+    await page.getByRole('button', { name: '支付', exact: true }).click()
+    await expect.poll(orders).toBe(before + 1)
+  })
+
   it('pays from the wallet after asking, however often the button is tapped', async () => {
     await checkout.payment.loadWallet()
     await checkout.price.ask()

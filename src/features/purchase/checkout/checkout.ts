@@ -71,7 +71,9 @@ export function useCheckout(options: Options) {
 
   async function order() {
     const goods = price.quote!.farm_list.flatMap(({ goods_list }) => goods_list)
-    if (!(await mayPay(price.figures!.payable, ...goods.map(({ goods_id }) => `goods ${goods_id}`)))) return
+    const bought = goods.map(({ goods_id }) => `goods ${goods_id}`)
+    // The quote tells more of the same goods from what is left unpaid of an order.
+    if (!(await mayPay(price.figures!.payable, `quote ${price.traceId}`, ...bought))) return
     const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
     const reply = await sendOnce(deed, createAndPay, ({ code }) => code === 200)
     price.use()
