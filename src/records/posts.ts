@@ -160,6 +160,9 @@ export function plainText(text?: string | null) {
   return readEntities(isHtml(words) ? line().trim() : words)
 }
 
+/** A text as its author has typed it, for the form that corrects it. */
+export const typedText = (text: string) => (isHtml(text) ? text : plainText(text))
+
 /** Opens a post, or an article, from a list; `index` is its place there. */
 export function openPost(post: ContentItem, index: number) {
   const { article_id: id, cate_id } = post

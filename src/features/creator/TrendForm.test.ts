@@ -57,16 +57,19 @@ it('leads to the author’s works above the form while nobody knows whether it h
 
 it('corrects farm news, and takes all ingredients away from it when none is marked', async () => {
   const { world } = openApp('/package2/pages/create/works/works?id=3', { as: 'farmer' })
+  const news = world.articles.find(({ article_id }) => article_id === 32_803)!
+  news.content = '第一锅新米饭 &amp; 汤' // as some servers keep it
   await page.getByText('第一锅新米饭').click()
   await press('编辑')
   await press('编辑内容')
+  await expect.element(page.getByRole('textbox')).toHaveValue('第一锅新米饭 & 汤')
   await page.getByRole('textbox').fill('第一锅新米饭，香')
   await page.getByRole('button', { name: '所用食材' }).click()
   await see('番茄')
   await back()
   await press('发布')
   await see('更新成功')
-  expect(world.articles.find(({ article_id }) => article_id === 32_803)).toMatchObject({
+  expect(news).toMatchObject({
     content: '第一锅新米饭，香',
     ingredients: [],
   })

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { getStore, handed, onHandedBack, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
-import { listTrends, ownWorks, type ArticleDetail, type TrendItem } from '@/records/posts'
+import { listTrends, ownWorks, typedText, type ArticleDetail, type TrendItem } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
@@ -58,7 +58,7 @@ export function useTrendForm(isEdit: boolean) {
     trend.more = Math.max(0, chosen.length - most)
   }
   if (edited) {
-    Object.assign(trend, { arrimg: edited.image, content: edited.content })
+    Object.assign(trend, { arrimg: edited.image, content: typedText(edited.content) })
     takeIngredients(edited.book ?? [])
   }
   const written = whenChanged(() => {

@@ -1,7 +1,7 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
 import { getStore, handed, takeStore, tellAll } from '@/host'
 import { signature } from '@/records/member'
-import { isHtml, listPosts, picturesOf, plainText, type ArticleDetail } from '@/records/posts'
+import { listPosts, picturesOf, typedText, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
@@ -45,7 +45,7 @@ export function usePostForm(isEdit: boolean) {
   const edited: ArticleDetail | undefined = handedOver ? JSON.parse(handedOver) : undefined
   if (edited) {
     const { tittle, address, image } = edited
-    const content = isHtml(edited.content) ? edited.content : plainText(edited.content)
+    const content = typedText(edited.content)
     Object.assign(post, { tittle, content, address, pictures: picturesOf(image).map(storedImage) })
   }
 
