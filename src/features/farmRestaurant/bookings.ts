@@ -61,9 +61,9 @@ const steps = [
 /** What the restaurant does next with a booking; nothing before it is accepted, and after the meal. */
 export const nextStep = ({ status }: TableBooking) => steps.find(({ from }) => from === status)
 
-/** Moves a booking on, if the user agrees; `reload` shows what its guests may have done meanwhile. */
+/** Moves a booking on, if the user agrees, and gives its new status; `reload` shows what its guests may have done meanwhile. */
 export async function takeStep(booking: TableBooking, reload: () => unknown) {
   const { question, address, from } = nextStep(booking)!
   if (!(await confirm('提示', question))) return
-  if (await change(address, { order_id: booking.order_id }, reload)) booking.status = from + 1
+  if (await change(address, { order_id: booking.order_id }, reload)) return from + 1
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, removeStore } from '@/host'
-import { openApp, scrollTo, see } from '@/testing'
+import { find, openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
 import type { Booking } from '../../../sandbox/bookings/bookings'
@@ -182,4 +182,19 @@ it('sees guests in and out, here and on their own page; whoever cancels meanwhil
   await expect.element(first).toHaveTextContent(formatDateTime(expected[3]!.dinner_time))
   await expect.element(served.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
   await scrollTo(formatDateTime(world.bookings.find(({ farm_id }) => farm_id === 201)!.dinner_time)) // on the third page
+})
+
+it('sees guests in also when the list comes anew behind the question', async () => {
+  const { answer } = openApp('/manager/pages/order/history/history', { as: 'farmer' })
+  const arrived = page.getByRole('button', { name: '确认到店' }).first()
+  const time = (await find(page.getByRole('article').filter({ has: arrived }).first())).textContent!.slice(-40, -8)
+  const card = page.getByRole('article').filter({ hasText: time })
+  await card.getByRole('button', { name: '查看详情' }).click()
+  await see('到店人数')
+  answer('/api/farmCateringOrderList', { delay: 500 }, { times: 1 })
+  await back()
+  await arrived.click()
+  await new Promise((resolve) => setTimeout(resolve, 1000))
+  await page.getByRole('button', { name: '确认', exact: true }).click()
+  await expect.element(card).toHaveTextContent('用餐完成')
 })
