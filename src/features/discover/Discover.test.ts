@@ -29,7 +29,7 @@ it('keeps the picked author and the place in the list over a read post and a lik
   await expect.element(strip).toHaveAccessibleName('崇禾生态农场，有新动态')
   await strip.click()
   await see('崇禾生态农场的动态')
-  expect(world.looks).toMatchObject([{ type: 1, object_id: 201 }])
+  await expect.poll(() => world.looks).toMatchObject([{ type: 1, object_id: 201 }])
 
   const post = card('为什么我们的稻田里要放鸭子').first()
   const likes = () => post.getByRole('button', { name: /^点赞/ })
@@ -55,6 +55,7 @@ it('reads the posts once, however far the strip of their authors goes', async ()
   openApp(tab, { as: 'newcomer', world })
   await followTab().click()
   await expect.element(page.getByRole('article').first()).toBeVisible()
+  await expect.poll(() => document.querySelector('.strip')).toBeTruthy()
   const send = vi.spyOn(transport, 'send')
   const strip = document.querySelector('.strip')!
   await expect.poll(() => (strip.scrollBy({ left: 500 }), strip.childElementCount)).toBeGreaterThan(20)
