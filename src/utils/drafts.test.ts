@@ -40,6 +40,16 @@ it('gives a visitor’s draft back without saying whose it is, as forms send all
   expect(kept).toHaveBeenCalledWith({ about: '', text: '好看' })
 })
 
+it('neither asks about a draft of somebody else who uses the phone, nor throws it away', async () => {
+  const draft = { tittle: '他的', content: '', user_id: 1001 }
+  openApp('/agreement/pages/question/question', { as: 'farmer', stored: { articleAdd: draft as never } })
+  await open('/package2/pages/create/imagetext/imagetext')
+  await expect.element(page.getByPlaceholder('请输入动态标题')).toHaveValue('')
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await expect.poll(openPages).toHaveLength(1)
+  expect(getStore('articleAdd')).toEqual(draft)
+})
+
 it('asks before the phone’s back key gives up corrections, and stays when it is pressed again', async () => {
   const article = {
     article_id: 1,

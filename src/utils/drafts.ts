@@ -119,7 +119,7 @@ export function useDraft<Key extends DraftKey>(
     hasBegun = true
     const kept = held ? held.filled : find(home)
     if (kept && !fits(kept)) return void (isOwn = false)
-    if (!held) isOwn = true
+    if (!held) isOwn = Boolean(kept)
     return kept
   }
 
@@ -160,7 +160,7 @@ export function useDraft<Key extends DraftKey>(
 
   /** Asks whether to keep the form, then leaves. */
   async function leaveForm() {
-    if (fields() || stored.get(home)) {
+    if (fields() || find(home)) {
       const isKept = await decide('提示', '是否保存当前页面数据?', '存为草稿', '不保存')
       if (isKept === undefined) return
       if (isKept) save()
