@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { relaunch, setStore, switchTab, toast, toastThen, topPage, usePage, withLoading } from '@/host'
+import { pages, relaunch, setStore, switchTab, toast, toastThen, usePage, withLoading } from '@/host'
 import { ask, tellFailure } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
@@ -52,7 +52,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     const order_id = found?.order?.order_id
     if (!order_id) return
     setStore('bookOrderIdTo', order_id)
-    if (topPage.value === page) await switchTab('/pages/mine/mine')
+    if (pages.value.includes(page)) await switchTab('/pages/mine/mine')
     return { at: 'door' }
   }
 
