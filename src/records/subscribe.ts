@@ -1,4 +1,4 @@
-import { tellAll } from '@/host'
+import { tellAll, topPage } from '@/host'
 import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
@@ -14,7 +14,9 @@ declare module '@/utils/api' {
  */
 export async function subscribe(village_id: number, wanted: boolean, reload: () => unknown = () => {}) {
   const address = wanted ? '/api/ma/village/followAdd' : '/api/ma/village/followDel'
-  const agreed = await change(address, { village_id }, reload)
-  if (agreed) tellAll('essayUpdataItem', { name: 'is_follow_farm', value: wanted ? 1 : 0, user_id: village_id })
-  return agreed
+  const page = topPage.value
+  if (!(await change(address, { village_id }, reload, { mayLeave: true }))) return false
+  tellAll('essayUpdataItem', { name: 'is_follow_farm', value: wanted ? 1 : 0, user_id: village_id })
+  if (topPage.value !== page) tellAll('refreshFollowVillage') // else the village's page does so when it closes
+  return true
 }

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, listen, open, openPages, switchTab, tellAll } from '@/host'
 import { openApp, scrollTo, see } from '@/testing'
@@ -40,6 +40,20 @@ it('opens by a scanned link, and tells the home page of a subscription even afte
   await switchTab('/pages/home/home')
   await expect.poll(() => told).toBe(1)
   stop()
+})
+
+it('lets go whoever doesn’t wait for a subscription, and tells the home page all the same', async () => {
+  usePhone('android', { position: async () => ({ latitude: 30.6594, longitude: 103.7 }) })
+  const { answer } = openApp('/pages/mine/mine', { as: 'newcomer' })
+  let told = 0
+  onTestFinished(listen('refreshFollowVillage', () => void told++))
+  await open(village, { id: 301 })
+  answer('/api/ma/village/followAdd', { delay: 1000 }, { times: 1 })
+  await page.getByRole('button', { name: '+ 订阅乡村' }).first().click()
+  history.back()
+  await expect.poll(openPages).toHaveLength(1)
+  expect(told).toBe(0)
+  await expect.poll(() => told).toBe(1)
 })
 
 it('finds out by itself whether a lost answer was a yes', async () => {
