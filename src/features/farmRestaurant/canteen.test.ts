@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, removeStore } from '@/host'
+import { back, getStore, removeStore, topPage } from '@/host'
 import { find, openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
@@ -179,6 +179,7 @@ it('sees guests in and out, here and on their own page; whoever cancels meanwhil
   await expect.element(page.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
   expected[2]!.status = 4
   await back()
+  topPage.value!.view!.scrollTo(0, 0) // whoever has been served may stand further down by now
   await expect.element(first).toHaveTextContent(formatDateTime(expected[3]!.dinner_time))
   await expect.element(served.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
   await scrollTo(formatDateTime(world.bookings.find(({ farm_id }) => farm_id === 201)!.dinner_time)) // on the third page
