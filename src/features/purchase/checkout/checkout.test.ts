@@ -139,7 +139,8 @@ describe('one order, once', () => {
     setStore('payments', [{ amount: 1, things: ['quote 1', `goods ${goods_id}`, 'goods 1'], at: Date.now() }])
     checkout.pay()
     await page.getByRole('button', { name: '支付', exact: true }).click()
-    await expect.poll(orders).toBe(before + 1)
+    await expect.poll(route).toBe('package3/pages/order/order')
+    expect(orders()).toBe(before + 1)
   })
 
   it('pays from the wallet after asking, however often the button is tapped', async () => {
