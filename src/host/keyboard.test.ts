@@ -18,6 +18,7 @@ it('leaves the cursor where somebody types, also when the app corrects the text'
     [price, '12.34{ArrowLeft}{ArrowLeft}56', '12.56'],
     [price, '12.345{Backspace}6', '12.36'],
     [price, '12.33{ArrowLeft}{ArrowLeft}34', '12.34'],
+    [price, '12.50{ArrowLeft}{ArrowLeft}.8', '12.8'],
   ] as const) {
     await userEvent.clear(field!)
     await userEvent.type(field!, keys)

@@ -30,8 +30,9 @@ document.addEventListener(
     /** Where the app corrects what is typed, the browser moves the cursor to the end. */
     const putBack = () => {
       if (field !== document.activeElement) return
-      const isKept = field.value.startsWith(typed.slice(0, cursor)) // what stands before it
-      const place = isKept ? cursor : Math.max(0, field.value.length - typed.length + cursor)
+      const [before, behind] = [typed.slice(0, cursor), typed.slice(cursor)]
+      const isMoved = !field.value.startsWith(before) && field.value.endsWith(behind)
+      const place = isMoved ? field.value.length - behind.length : cursor
       if (field.selectionEnd !== place) field.setSelectionRange(place, place)
     }
     addEventListener('input', putBack, { once: true }) // once the page has read it

@@ -48,6 +48,13 @@ it('neither asks about a draft of somebody else who uses the phone, nor throws i
   await page.getByRole('button', { name: '返回' }).last().click()
   await expect.poll(openPages).toHaveLength(1)
   expect(getStore('articleAdd')).toEqual(draft)
+
+  await open('/package2/pages/create/imagetext/imagetext')
+  await page.getByPlaceholder('请输入动态标题').fill('我的')
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByRole('button', { name: '不保存' }).click()
+  await expect.poll(openPages).toHaveLength(1)
+  expect(getStore('articleAdd')).toEqual(draft)
 })
 
 it('asks before the phone’s back key gives up corrections, and stays when it is pressed again', async () => {

@@ -166,7 +166,7 @@ export function useDraft<Key extends DraftKey>(
       if (isKept) save()
       else {
         discard()
-        removeStore(home) // also one that the form did not go on with
+        if (find(home)) removeStore(home) // also one that the form did not go on with
       }
       isOver.value = true
     }
