@@ -80,7 +80,8 @@ export const isOnItsWay = (thing: string) => lately(looks.at(-1)! - 500).some(({
 
 /** The same sum; or some of the same things, as what was ordered at several farms makes an order at each. */
 const holds = (paid: Bill, { amount, things }: Bill) =>
-  paid.amount === amount || (things.length < paid.things.length && things.every((thing) => paid.things.includes(thing)))
+  paid.amount === amount ||
+  (amount < paid.amount && things.length < paid.things.length && things.every((thing) => paid.things.includes(thing)))
 
 /**
  * Pays on the page whose setup asks for this. Nothing is sent, and the wallet pays nothing either, before `mayPay` has

@@ -174,7 +174,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
       const { beansOff = 0, couponOff = 0, storeDiscount = 0 } = shown.value?.figures ?? {}
       return beansOff + couponOff + storeDiscount
     }),
-    refusal: computed(() => (state.value === 'none' ? refusal.value : '')),
+    refusal: computed(() => (state.value === 'fresh' ? '' : refusal.value)),
     lost,
     ask,
     askLater,
