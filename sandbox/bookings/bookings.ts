@@ -1,4 +1,4 @@
-import type { BookedDish } from '../../src/features/bookings/bookedDishes.ts'
+import type { CateringOrderLine } from '../../src/features/bookings/bookedDishes.ts'
 import type { CateringOrder, Settlement } from '../../src/features/bookings/bookings.ts'
 import type { CateringRules } from '../../src/features/restaurant/restaurant.ts'
 import { find, newId, now, type Domain, type User, type World } from '../domain.ts'
@@ -23,7 +23,7 @@ export interface Payment extends Payer {
 }
 
 /** A dish as it was ordered; `number` is what is left of it. Sums are in fen. */
-export type OrderedDish = BookedDish & {
+export type OrderedDish = CateringOrderLine & {
   /** What a second order of it needs. */
   wanted: Wanted
   /** What its portions cost that went back. */

@@ -1,4 +1,8 @@
-import type { ReturnReason, ReturnRecord, ReturnRequest } from '../../src/features/bookings/returns/returns.ts'
+import type {
+  DishReturnReason,
+  ReturnRecord,
+  DishReturnApplication,
+} from '../../src/features/bookings/returns/returns.ts'
 import { notify } from '../chat/messages.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type World } from '../domain.ts'
 import { takeDishes } from '../restaurant/dishes.ts'
@@ -24,7 +28,7 @@ declare module '../domain.ts' {
 
 type Kept =
   'withdraw_id' | 'status' | 'total' | 'real_total' | 'remark' | 'remark_images' | 'create_time' | 'action_log'
-export interface DishReturn extends Pick<ReturnRequest, Kept> {
+export interface DishReturn extends Pick<DishReturnApplication, Kept> {
   order_id: number
   detail_id: number
   cause: string
@@ -36,7 +40,7 @@ export interface DishReturn extends Pick<ReturnRequest, Kept> {
   isLive: boolean
 }
 
-const reasons: ReturnReason[] = [
+const reasons: DishReturnReason[] = [
   ['菜品问题', ['味道不对', '没有熟透', '不新鲜', '份量不足']],
   ['上菜问题', ['等待太久', '上错菜品', '漏上菜品']],
   ['个人原因', ['点多了', '点错了', '临时有事']],

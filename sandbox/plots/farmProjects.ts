@@ -1,4 +1,4 @@
-import type { FarmProject } from '../../src/features/farmProjects/farmProjects.ts'
+import type { FarmProjectItem } from '../../src/features/farmProjects/farmProjects.ts'
 import {
   find,
   lacking,
@@ -43,7 +43,7 @@ export const isModest = ({ name }: Pick<Project, 'name'>) => name === '川西小
 /** A farm's own projects, those that it sells for others, and those in which its owner has invested. */
 function projectsOf(world: World, me: User) {
   const farm_id = ownFarm(world, me)
-  const whole = (type: 0 | 1 | 2, project: Project): FarmProject => ({
+  const whole = (type: 0 | 1 | 2, project: Project): FarmProjectItem => ({
     project_id: project.project_id,
     name: project.name,
     cate_name: cateName(project),

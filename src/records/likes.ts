@@ -10,7 +10,7 @@ declare module '@/utils/api' {
 }
 
 /** What people like and collect, by the codes of the services. */
-export const kinds = { project: 2, content: 3, activity: 4, comment: 7, villageVideo: 9 } as const
+export const ContentObjectType = { project: 2, content: 3, activity: 4, comment: 7, villageVideo: 9 } as const
 
 const likes = { count: 'like', add: '/api/likeAdd', remove: '/api/likeDel' } as const
 const collections = { count: 'follow', add: '/api/followAdd', remove: '/api/followDel' } as const

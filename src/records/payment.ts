@@ -150,7 +150,7 @@ export function usePaymentChoice({ amount, canPayBy }: ChoiceOptions) {
       return `${isCovered.value ? '当前余额：' : '余额不足，剩余：'}${known}`
     }),
     /** The farm beans that go with the wallet. */
-    beans: computed(() => wallet.value.balance_nd),
+    beansOwned: computed(() => wallet.value.balance_nd),
     canPayBy,
     selectChannel(wanted: PayChannel) {
       if (canPayBy(wanted)) channel.value = wanted

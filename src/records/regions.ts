@@ -41,7 +41,7 @@ async function loadRegions(path: string, depth: number): Promise<RegionNode[]> {
 }
 
 /** Hangs in what lies right below a region. */
-export async function loadBelow(node: RegionNode, depth: number) {
+export async function loadRegionChildren(node: RegionNode, depth: number) {
   const regions = await loadRegions(node.value, depth)
   node.children = regions.length ? regions : undefined
 }

@@ -10,25 +10,25 @@ declare module '@/utils/api' {
 }
 
 /** How many messages of a group are unread, and the latest of them all. */
-export interface MessageCount {
+export interface MessageIndexEntry {
   type: number
   count: number
   message?: { time_text: string; content: string } | null
 }
 /** Some servers call the count `unread`. */
-type ToldCount = Omit<MessageCount, 'count'> & { message_id?: number; count?: number; unread?: number }
+type ToldCount = Omit<MessageIndexEntry, 'count'> & { message_id?: number; count?: number; unread?: number }
 
 export interface UnreadSummary {
   count: number
   chatMsg: number
   /** The types of messages with their counts, once the server has told them. */
-  msgType?: MessageCount[]
+  msgType?: MessageIndexEntry[]
 }
 
 // Asked every few seconds: nobody wants to be told that it failed.
 export async function countMessages(tell: AskOptions['tell'] = 'silent') {
   const groups = await askList('/api/messageIndex', {}, { tell })
-  return groups?.map(({ unread = 0, ...group }): MessageCount => ({ count: unread, ...group }))
+  return groups?.map(({ unread = 0, ...group }): MessageIndexEntry => ({ count: unread, ...group }))
 }
 export const countUnreadChats = async () =>
   recordIn(await ask('GET /im/room/chats/unread/total', {}, { tell: 'never' }))

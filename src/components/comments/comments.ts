@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { confirm, getStore, remember, RequestError, withLoading } from '@/host'
-import { kinds, toggleMark } from '@/records/likes'
+import { ContentObjectType, toggleMark } from '@/records/likes'
 import { ask, change, named, type Lacking } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { checkContentAllowed } from '@/utils/forms'
@@ -114,7 +114,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   text.value = draft.take()?.text ?? ''
 
   /** True when the comment can be answered: visitors are asked to sign in. */
-  function answer(comment: CommentItem) {
+  function startReply(comment: CommentItem) {
     if (!getStore('user_Info')) {
       promptLogin()
       return false
@@ -189,7 +189,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     const now = Math.floor(Date.now() / 1000)
     const user_id = getStore('user_id') || 0
     const written = { author: me.user_name, author_header: me.header, parent_id: father, content }
-    const target = father ? { type: kinds.comment, object_id: father } : { type, object_id: id }
+    const target = father ? { type: ContentObjectType.comment, object_id: father } : { type, object_id: id }
 
     async function publish() {
       if (!(await checkContentAllowed(content))) return false
@@ -227,7 +227,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     if (!(await confirm('温馨提示', '是否删除该评论?'))) return
     const { comment_id } = comment
     const isFirst = !comment.parent_id
-    const target = isFirst ? { type, object_id: id } : { type: kinds.comment, object_id: comment_id }
+    const target = isFirst ? { type, object_id: id } : { type: ContentObjectType.comment, object_id: comment_id }
     if (!(await change('/api/commentDel', { comment_id, ...target }, readAnew))) return
     const found = placeOf(comment)
     if (found && isFirst) list.rows = list.rows.filter((one) => one !== found.thread)
@@ -237,7 +237,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   })
 
   const like = (comment: CommentItem) =>
-    toggleMark(comment, 'is_like', { type: kinds.comment, id: comment.comment_id, reload: readAnew })
+    toggleMark(comment, 'is_like', { type: ContentObjectType.comment, id: comment.comment_id, reload: readAnew })
 
   return reactive({
     list,
@@ -245,7 +245,7 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     count,
     text,
     answering: computed(() => answered.value?.author),
-    answer,
+    startReply,
     /** What is typed next is a comment of its own. */
     begin: () => void (answered.value = undefined),
     send,

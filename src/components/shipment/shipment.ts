@@ -4,7 +4,7 @@ import { ask } from '@/utils/api'
 declare module '@/utils/api' {
   interface Answers {
     /** The oldest first. */
-    '/api/logisticsCheck': { logistics: TraceStep[] }
+    '/api/logisticsCheck': { logistics: CourierTraceEntry[] }
   }
 }
 
@@ -17,7 +17,7 @@ export interface Shipment {
 }
 
 /** Where they were, and when: both as the courier puts it. */
-export interface TraceStep {
+export interface CourierTraceEntry {
   AcceptTime: string
   AcceptStation: string
 }
@@ -33,7 +33,7 @@ export function shipmentToFollow<One extends Pick<Shipment, 'log_type'>>(shipmen
  * below would move as soon as it comes.
  */
 export function useTrace(shipment: { log_type?: number; detail_id?: number }) {
-  const steps = shallowRef<TraceStep[] | null>()
+  const steps = shallowRef<CourierTraceEntry[] | null>()
   ask('/api/logisticsCheck', shipment)
     .then((answer) => (steps.value = answer === undefined ? null : [...(answer?.logistics ?? [])].reverse()))
     .finally(() => (steps.value ??= null))

@@ -46,7 +46,7 @@ export interface ActivityRecord {
   area_string?: string
   address: string
   explain_json?: string | null
-  join_list: Participant[]
+  join_list: ActivityParticipant[]
   has_join: number | boolean
   like: number
   has_like: number | boolean
@@ -57,7 +57,7 @@ export interface ActivityRecord {
   show: number
 }
 
-export interface Participant {
+export interface ActivityParticipant {
   user_id: number
   activity_id: number
   create_time: number
@@ -65,7 +65,7 @@ export interface Participant {
   user: { header: string; user_name: string; name?: string; mobile?: string }
 }
 
-type ToldParticipant = Omit<Participant, 'user'> & { user?: Partial<Participant['user']> }
+type ToldParticipant = Omit<ActivityParticipant, 'user'> & { user?: Partial<ActivityParticipant['user']> }
 /** An activity as the server tells it, which may leave out what there is none of. */
 type ToldActivity = Lacking<Omit<ActivityRecord, 'join_list'>, keyof typeof unsaid> & { join_list?: ToldParticipant[] }
 

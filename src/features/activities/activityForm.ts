@@ -8,7 +8,7 @@ import { plainYuan, toFen } from '@/utils/money'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 import type { ActivityRecord } from './activity'
-import { listActivities, type ActivityRow } from './lists'
+import { listActivities, type ActivityListItem } from './lists'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -121,7 +121,7 @@ export function useActivityForm(isEdit: boolean) {
     }
     const { tittle, image, address } = activity
     const isThere = async () =>
-      findIn<Partial<ActivityRow>>(await listActivities(0, 0, { current_page: 0, page_size: 10 }), {
+      findIn<Partial<ActivityListItem>>(await listActivities(0, 0, { current_page: 0, page_size: 10 }), {
         tittle,
         image,
         address,

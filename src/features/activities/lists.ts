@@ -4,7 +4,7 @@ import { askList, type PageRequest } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Answers {
     /** The rows of one kind, or how many there are of each when none is asked for. */
-    '/api/activityList': Partial<ActivityCounts> & { list?: ActivityRow[] }
+    '/api/activityList': Partial<ActivityCounts> & { list?: ActivityListItem[] }
   }
 }
 
@@ -16,7 +16,7 @@ export interface ActivityCounts {
   ending: number
 }
 
-export interface ActivityRow {
+export interface ActivityListItem {
   activity_id: number
   /** Addresses joined by commas. */
   image: string

@@ -1,7 +1,7 @@
 import type { Lacking } from '@/utils/api'
 
 /** A dish of a booking. Money is in fen. */
-export interface BookedDish {
+export interface CateringOrderLine {
   detail_id: number
   catering_id: number
   name: string
@@ -43,14 +43,14 @@ const readComboDishes = (list: ComboDishRecord[] = []): BookedComboDish[] =>
 
 /** What servers may leave out of a dish. */
 const untold = { images: [] as string[], price: 0, total_price: 0 }
-type Others = BookedDish['other']
-export type BookedDishRecord = Lacking<Omit<BookedDish, 'other'>, keyof typeof untold> & {
+type Others = CateringOrderLine['other']
+export type BookedDishRecord = Lacking<Omit<CateringOrderLine, 'other'>, keyof typeof untold> & {
   other?: Partial<Omit<Others, 'thali' | 'material'>> & {
     material?: Lacking<Others['material'][number], 'price'>[]
     thali?: ComboDishRecord[]
   }
 }
-export const readBookedDishes = (list: BookedDishRecord[] = []): BookedDish[] =>
+export const readBookedDishes = (list: BookedDishRecord[] = []): CateringOrderLine[] =>
   list.map(({ other: { sku = [], action = [], material = [], thali } = {}, ...dish }) => ({
     ...untold,
     ...dish,
@@ -84,7 +84,10 @@ const joined = (...parts: string[]) => parts.filter(Boolean).join('、')
 const size = (sku?: { name: string }) => sku?.name || '常规'
 
 /** How somebody wanted a dish; what was added to it is listed apart, or named too. Nothing for a set meal. */
-export function dishOptionsText({ cate_id, other }: Pick<BookedDish, 'cate_id' | 'other'>, withMaterials = false) {
+export function dishOptionsText(
+  { cate_id, other }: Pick<CateringOrderLine, 'cate_id' | 'other'>,
+  withMaterials = false,
+) {
   const { sku, action, material } = other
   if (cate_id === 1 || !(sku.length || action.length || material.length)) return ''
   return joined(size(sku[0]), names(action), withMaterials ? names(material) : '')
@@ -100,5 +103,5 @@ export const comboItemsText = (dishes: BookedComboDish[]) =>
     .join()
 
 /** The lines that are still on the table. */
-export const ordered = <Line extends Pick<BookedDish, 'number'>>(lines: Line[]) =>
+export const ordered = <Line extends Pick<CateringOrderLine, 'number'>>(lines: Line[]) =>
   lines.filter(({ number }) => number > 0)

@@ -5,7 +5,7 @@ import { change } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import { sum, yuan } from '@/utils/money'
 import { shareToWeChat } from '@/utils/share'
-import type { BookedDish, Making } from './bookedDishes'
+import type { CateringOrderLine, Making } from './bookedDishes'
 import type { BookingReview } from './review/reviews'
 
 declare module '@/utils/api' {
@@ -88,9 +88,9 @@ export interface CateringOrder {
   /** 0 nothing was given back, 2 all but `breach_total`. */
   refund: 0 | 1 | 2
   settlement: Settlement
-  detail: BookedDish[]
+  detail: CateringOrderLine[]
   /** Ordered during the meal. */
-  additional: BookedDish[]
+  additional: CateringOrderLine[]
   withdraw: ReturnedDishes
   /** What the guest has said about it; `comment_id` 0 for nothing yet. */
   comment: { comment_id: number } & Partial<BookingReview>
@@ -102,7 +102,7 @@ export interface Settlement {
   add_total: number
   withdrawSum: number
   update_total: number
-  update_detail: { list: BookedDish[] }
+  update_detail: { list: CateringOrderLine[] }
   discount: number
   /** Type 1 is some money off, any other a percentage. */
   discount_list: { type: number; remark: string }[]
@@ -237,7 +237,7 @@ export async function orderAgain({ order_id, farm_id }: Pick<CateringOrder, 'ord
   return isDone
 }
 
-export const countDishes = (lines: BookedDish[]) => sum(lines.map(({ number }) => number))
+export const countDishes = (lines: CateringOrderLine[]) => sum(lines.map(({ number }) => number))
 
 export type BookingAction =
   'delete' | 'cancel' | 'orderAgain' | 'addDishes' | 'navigate' | 'review' | 'checkout' | 'payRest' | 'arrive'

@@ -1,6 +1,6 @@
 import { open } from '@/host'
 import { openBanner } from '@/records/banner'
-import { kinds as types } from '@/records/likes'
+import { ContentObjectType as types } from '@/records/likes'
 import { plainText } from '@/records/posts'
 import { openVideo } from '@/records/videos'
 import { ask, change } from '@/utils/api'

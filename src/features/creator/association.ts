@@ -16,7 +16,7 @@ declare module '@/host/storage' {
 type IdField = 'article_id' | 'goods_id' | 'project_id' | 'farm_id' | 'activity_id'
 
 /** Something that an article can belong to; every kind of thing has its own names. */
-export type Thing = Partial<Record<IdField, number>> & {
+export type ContentAssociation = Partial<Record<IdField, number>> & {
   header?: string
   user_header?: string
   tittle?: string
@@ -31,7 +31,7 @@ interface Kind {
   /** How the record of an article numbers it. */
   type: number
   /** What somebody may choose from. */
-  load(page: PageRequest, create_id: number): Promise<Thing[] | undefined>
+  load(page: PageRequest, create_id: number): Promise<ContentAssociation[] | undefined>
 }
 /** In the order in which the form numbers them, from 1. */
 export const kinds: Kind[] = [

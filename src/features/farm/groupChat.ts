@@ -57,7 +57,7 @@ function usePresence() {
 }
 
 /** The levels of all who have written, or come in. */
-function useLevels(farm: number, lines: () => RoomLine[]) {
+function useSenderLevels(farm: number, lines: () => RoomLine[]) {
   const members = shallowRef<FarmMember[]>([])
   const writers = () =>
     [...new Set(lines().flatMap(({ sender_user }) => (sender_user?.user_id ? Number(sender_user.user_id) : [])))].join()
@@ -87,7 +87,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   })
   const { lines } = history
   const presence = usePresence()
-  const levelOf = useLevels(farm_id, () => [...lines.value, ...presence.entries.value])
+  const levelOf = useSenderLevels(farm_id, () => [...lines.value, ...presence.entries.value])
   /** As whom the room knows the viewer: a farm's owner speaks there as the farm. */
   let chat_id: MessageId | undefined
   const isViewer = ownMessages()

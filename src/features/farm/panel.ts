@@ -17,7 +17,7 @@ import {
   openFlag,
   readTemplate,
   type Opening,
-  type PanelRight,
+  type FarmPanelRight,
 } from './template'
 
 declare module '@/host/events' {
@@ -28,13 +28,13 @@ declare module '@/host/events' {
 }
 
 /** What lies over the farm's chat, or the chat itself. */
-export type PanelView = 'chat' | 'shop' | 'restaurant' | 'activities'
+export type FarmPanelView = 'chat' | 'shop' | 'restaurant' | 'activities'
 const views = { 1: 'shop', 2: 'restaurant', 3: 'activities' } as const
 
 const orNothing = <Answer>(asked: Promise<Answer>) => asked.catch(() => undefined)
 
 /** Whether the farm may trade: no without valid papers; a service that fails, or doesn't say, lets everybody in. */
-async function isQualified(farm_id: number, biz_type: PanelRight) {
+async function isQualified(farm_id: number, biz_type: FarmPanelRight) {
   const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
   const found = await ask(papers, { farm_id, biz_type }).catch((error) => {
     if (!isUnreadable(error)) throw error
@@ -47,7 +47,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   const farm_id = Number(opening.farm_id)
   const page = usePage()
 
-  const view = ref<PanelView>('chat')
+  const view = ref<FarmPanelView>('chat')
   const isBack = remember('view', view)
   const template = shallowRef(blankTemplate)
   const notice = ref(blankNotice)
@@ -64,7 +64,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   /** Opens one of the farm's views, unless another has been asked for meanwhile; false when its papers keep it closed. */
   const begin = lastOnly()
-  async function show(right: PanelRight, needsPapers = right < 3) {
+  async function show(right: FarmPanelRight, needsPapers = right < 3) {
     const wanted = views[right as keyof typeof views]
     if (!wanted) return true
     const isLast = begin()
@@ -77,7 +77,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     return true
   }
 
-  const openRight = (right: PanelRight) => withLoading(show(right))
+  const openByRight = (right: FarmPanelRight) => withLoading(show(right))
 
   /** Back from shop and activities. A restaurant with half an order in it stays. */
   function showChat() {
@@ -99,7 +99,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     if (template.value === blankTemplate) loadTemplate().catch(tellFailure)
   }
 
-  async function loadMember() {
+  async function loadFarmMember() {
     if (!isSignedIn()) return
     const found = await orNothing(loadMembership(farm_id))
     if (found !== undefined) member.value = found
@@ -129,7 +129,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   function load() {
     loadTemplate().catch(tellFailure)
     refreshNotice()
-    loadMember()
+    loadFarmMember()
     orNothing(ask('/api/ma/farmMember/getLevelInfoFoFarm', { farm_id })).then(
       (found) => (levelNames.value = found?.level_list ?? []),
     )
@@ -142,7 +142,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
 
   watch(
     () => farm()?.is_fans,
-    (_, before) => before !== undefined && loadMember(),
+    (_, before) => before !== undefined && loadFarmMember(),
   )
 
   /** Pages above may speak to a farm's page; other farms' may lie below it. */
@@ -151,7 +151,7 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   onEvent('setTabIndex', (index) => {
     if (!isTopmost()) return
     layers.badges = false
-    if (index) openRight(index).catch(tellFailure)
+    if (index) openByRight(index).catch(tellFailure)
     else showChat()
   })
 
@@ -168,8 +168,8 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
     layers,
     shop,
     load,
-    loadMember,
-    openRight,
+    loadFarmMember,
+    openByRight,
     showChat,
     goBack,
     greetNoMore,

@@ -90,7 +90,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   async function start() {
     ordering.fillContact()
     if (!menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
-    await ordering.look(async () => (await ordering.meet(known())) ?? ordering.resume(await ownRoomSeat()))
+    await ordering.look(async () => (await ordering.checkRestaurant(known())) ?? ordering.resume(await ownRoomSeat()))
   }
   let started = start()
 
@@ -98,7 +98,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   async function refresh() {
     await started
     if (!isOpen() || !ordering.isServing()) return
-    await ordering.takeBack('keepDish')
+    await ordering.restoreBookingForm('keepDish')
     if (isSignedIn()) await Promise.all([cart.load(), required.load()])
   }
   const refreshSoon = () => void refresh().catch(tellFailure)

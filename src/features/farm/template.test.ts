@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { entryMenu, firstRight, openFlag, readTemplate, type Opening, type PanelRight } from './template'
+import { entryMenu, firstRight, openFlag, readTemplate, type Opening, type FarmPanelRight } from './template'
 
-const served = (...rights: PanelRight[]) => ({
+const served = (...rights: FarmPanelRight[]) => ({
   title: '',
   tab_background_color: 'green',
   rights,
@@ -17,7 +17,7 @@ it('shows what a farm has switched on, and usual entries for one that has set up
   expect(entryMenu(readTemplate(null, true)).map(({ rights }) => rights)).toEqual([1, 2, 4, 3])
 })
 
-it.each<[what: string, opening: Partial<Opening>, isBookable: boolean, flag: number, right?: PanelRight]>([
+it.each<[what: string, opening: Partial<Opening>, isBookable: boolean, flag: number, right?: FarmPanelRight]>([
   ['a member stays in the chat', {}, true, 0],
   ['a guest sees the first view', { isGuest: true }, true, 1, 2],
   ['so does whoever got a card', { isShared: true }, true, 1, 2],

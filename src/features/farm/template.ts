@@ -13,11 +13,11 @@ declare module '@/utils/api' {
 }
 
 /** What a farm's page can open: 1 the shop, 2 the restaurant, 3 the activities, 4 the farmer's own page. */
-export type PanelRight = 1 | 2 | 3 | 4
+export type FarmPanelRight = 1 | 2 | 3 | 4
 
 /** Leads to one of the farm's views. */
 export interface DecorationEntry {
-  rights: PanelRight
+  rights: FarmPanelRight
   tabName: string
   /** Icons before and after the name, by their class; empty for none. */
   leftImg: string
@@ -27,7 +27,7 @@ export interface DecorationEntry {
 /** How a farm has set up its page. */
 export interface FarmDecorationTemplate {
   /** What the farm has switched on. */
-  rights: PanelRight[]
+  rights: FarmPanelRight[]
   tab_background_color: string
   decoration_data: DecorationEntry[]
   title: string
@@ -59,7 +59,12 @@ export const blankTemplate: FarmDecorationTemplate = {
   title: '默认模版',
 }
 
-const entry = (rights: PanelRight, tabName: string): DecorationEntry => ({ rights, tabName, leftImg: '', rightImg: '' })
+const entry = (rights: FarmPanelRight, tabName: string): DecorationEntry => ({
+  rights,
+  tabName,
+  leftImg: '',
+  rightImg: '',
+})
 const defaultEntries = [entry(1, '进入商店'), entry(2, '在线预订'), entry(3, '活动推荐')]
 
 /** For farms that have set up nothing. */

@@ -3,7 +3,7 @@ import { formatViewCount } from '@/utils/format'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 /** A project that a farm runs, sells for its owner, or has rented plots of. */
-export interface FarmProject {
+export interface FarmProjectItem {
   project_id: number
   name: string
   cate_name: string
@@ -24,7 +24,7 @@ export interface FarmProject {
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/projectListFarm': { list?: Lacking<FarmProject, keyof typeof untold>[] }
+    '/api/projectListFarm': { list?: Lacking<FarmProjectItem, keyof typeof untold>[] }
     '/api/joinResources type=2': void
     '/api/outResources type=2': void
     '/api/projectShelves': void
@@ -45,24 +45,25 @@ export const own = 1
 
 export async function loadFarmProjects(page: PageRequest & { farm_id?: number }) {
   const found = await ask('/api/projectListFarm', page)
-  return listIn(found, 'list')?.map((project): FarmProject => ({ ...untold, ...project }))
+  return listIn(found, 'list')?.map((project): FarmProjectItem => ({ ...untold, ...project }))
 }
 
 /** 12345 people are "1.23万". */
 export const peopleCount = (count: number) => formatViewCount(count).replace('w', '万')
 
-export const placeOf = ({ delivery, delivery_detail }: FarmProject) => delivery.replaceAll('-', '') + delivery_detail
+export const placeOf = ({ delivery, delivery_detail }: FarmProjectItem) =>
+  delivery.replaceAll('-', '') + delivery_detail
 
 /** What a farm can turn on and off for its projects: what the button says, and the service that does it. */
 export const switches = {
   resources: {
-    label: ({ resources }: FarmProject) => (resources ? '撤销资源' : '加入资源'),
-    service: ({ resources }: FarmProject) => (resources ? '/api/outResources type=2' : '/api/joinResources type=2'),
+    label: ({ resources }: FarmProjectItem) => (resources ? '撤销资源' : '加入资源'),
+    service: ({ resources }: FarmProjectItem) => (resources ? '/api/outResources type=2' : '/api/joinResources type=2'),
     id: 'type_id',
   },
   shelves: {
-    label: ({ shelves }: FarmProject) => (shelves ? '下架项目' : '上架项目'),
-    service: ({ shelves }: FarmProject) => (shelves ? '/api/projectShelvesDel' : '/api/projectShelves'),
+    label: ({ shelves }: FarmProjectItem) => (shelves ? '下架项目' : '上架项目'),
+    service: ({ shelves }: FarmProjectItem) => (shelves ? '/api/projectShelvesDel' : '/api/projectShelves'),
     id: 'project_id',
   },
 } as const

@@ -68,7 +68,7 @@ it('estimates the price with the best coupon that it reaches', () => {
       goods({ goods_sku_min_real_price, farm_member_real_price, marketing_real_price }),
       coupons,
     )
-    return found && [found.final, found.price, found.label, found.coupon.discount]
+    return found && [found.priceAfterCoupon, found.price, found.priceLabel, found.bestCoupon.discount]
   }
   expect(estimate([1500, 1200, 0], coupon(2000))).toEqual([1, 1200, '会员价', 2000])
   expect(estimate([6000, 5600, 5500], coupon(500), coupon(800, 5000), coupon(900, 7000))).toEqual([

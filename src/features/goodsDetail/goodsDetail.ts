@@ -55,11 +55,16 @@ export function priceWithCoupon(goods: GoodsRecord, coupons: CouponRecord[]) {
   const { price, kind, sale } = shownPrice(goods)
   const reaches = (amount: number, { limit_type, limit }: CouponRecord) =>
     limit_type === 1 || (limit_type === 2 && amount >= limit)
-  const [coupon] = coupons
+  const [bestCoupon] = coupons
     .filter((one) => one.discount > 0 && reaches(sale, one))
     .sort((one, other) => other.discount - one.discount)
-  if (!coupon || !reaches(price, coupon)) return
-  return { price, label: priceLabels[kind], coupon, final: Math.max(1, price - coupon.discount) }
+  if (!bestCoupon || !reaches(price, bestCoupon)) return
+  return {
+    price,
+    priceLabel: priceLabels[kind],
+    bestCoupon,
+    priceAfterCoupon: Math.max(1, price - bestCoupon.discount),
+  }
 }
 
 /** What a seller can promise, by the code in `rights`. */

@@ -6,7 +6,7 @@ import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ally/applyList': JoinType[]
+    '/api/ally/applyList': LeagueJoinType[]
     '/api/ally/allyApplyBusiness': void
     '/api/ally/applyDetail': { contract?: LeagueApplyContract }
     '/api/ally/allyApplyRetry': void
@@ -37,7 +37,7 @@ declare module '@/host/events' {
 }
 
 /** A way to join a farm, and how far the user has come with it. */
-export interface JoinType {
+export interface LeagueJoinType {
   /** 1 business, 4 investment; the app opens no others. */
   type: number
   name: string
@@ -90,7 +90,7 @@ export const joinStatuses = [
 ] as const
 
 /** The place of a join type's status in `joinStatuses`. An application counts also where the farm has closed since. */
-export const statusOf = ({ legal_apply, apply }: JoinType) => apply?.status || (legal_apply ? 0 : 4)
+export const statusOf = ({ legal_apply, apply }: LeagueJoinType) => apply?.status || (legal_apply ? 0 : 4)
 
 export const loadJoinTypes = (join_farm_id?: string) => askList('/api/ally/applyList', { join_farm_id })
 /** The user's application to join a farm in one way: empty when there is none, nothing when the server didn't tell. */

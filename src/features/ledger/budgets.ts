@@ -24,7 +24,7 @@ export interface LedgerBudgetRow {
 }
 
 /** Whose budget is set. */
-export const budgetTypes = { second: 0, total: 1, first: 2 } as const
+export const LedgerBudgetType = { second: 0, total: 1, first: 2 } as const
 
 interface ServedRow extends Omit<LedgerBudgetRow, 'budget' | 'consume' | 'balance'> {
   budget?: Sum

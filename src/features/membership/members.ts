@@ -105,7 +105,7 @@ export const taskProgress = (tasks: MemberTask[]) => ({
 })
 
 /** The colours of a level's card: its ground from top to bottom, and its bar. */
-export const levelColours = [
+export const memberLevelColours = [
   { top: '#86cb2a', bottom: '#29b7ae', bar: '#366A04' },
   { top: '#2BC767', bottom: '#11B5C2', bar: '#066D36' },
   { top: '#16C2BE', bottom: '#7D87ED', bar: '#045F65' },

@@ -24,7 +24,7 @@ export const openPlaces = (groups: ComboGroup[]) =>
   sum(groups.map((group) => Math.max(0, group.required - portionsIn(group))))
 
 /** Takes a dish, or one portion more or less of it; answers with what speaks against it. */
-export function changeItem(group: ComboGroup, item: ComboItem, step: 1 | -1) {
+export function changeComboItem(group: ComboGroup, item: ComboItem, step: 1 | -1) {
   if (!isAvailable(item)) return
   if (group.fixed === 1) return '无法取消固定菜品'
   const { count = 0 } = item

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useDishCart, type DishCart } from './dishCart'
 import type { CateringDish } from './dishes'
-import { plainLine, type CartLine, type DishLine } from './lines'
+import { plainLine, type CateringCartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 
 const dish = (catering_id: number, more: Partial<CateringDish> = {}) =>
@@ -19,7 +19,7 @@ const dish = (catering_id: number, more: Partial<CateringDish> = {}) =>
 /** A cart on the server, which notes what it was told. */
 function kitchen(lines: [DishLine, number][]) {
   let id = 0
-  const kept = lines.map(([line, number]): CartLine => ({ ...line, id: ++id, count: number, number }))
+  const kept = lines.map(([line, number]): CateringCartLine => ({ ...line, id: ++id, count: number, number }))
   const told: string[] = []
   const source: CartSource = {
     load: vi.fn(async () => kept.map((line) => ({ ...line }))),
@@ -185,7 +185,7 @@ it('keeps set meals apart by their portions, and joins two that have become equa
     [meal(1, 2), 2],
   ])
   await cart.load()
-  await cart.replace(cart.lines[0]!, meal(1, 2))
+  await cart.saveComboEdit(cart.lines[0]!, meal(1, 2))
   expect(server.told).toEqual(['9=3', '-2'])
   expect(cart.lines).toHaveLength(1)
 })
@@ -193,6 +193,6 @@ it('keeps set meals apart by their portions, and joins two that have become equa
 it('changes a set meal whose choice a reload has brought back before the cart', async () => {
   server = kitchen([[meal(2, 1), 1]])
   cart = useDishCart(() => server.source)
-  await cart.replace({ ...server.kept[0]! }, meal(1, 2))
+  await cart.saveComboEdit({ ...server.kept[0]! }, meal(1, 2))
   expect(server.told).toEqual(['9=1'])
 })

@@ -3,12 +3,12 @@ import { toast } from '@/host'
 import { tellDoubt, tellFailure } from '@/utils/api'
 import { sum } from '@/utils/money'
 import { isCombo } from './dishes'
-import { isSameDish, type CartLine, type DishLine } from './lines'
+import { isSameDish, type CateringCartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 
 interface Entry {
   /** As the cart has last told it; without an id it isn't there yet, or nobody has heard where. */
-  told: CartLine
+  told: CateringCartLine
   /** The number that is on its way to the cart. */
   sent?: number
   /** Portions more or less that were tapped since. */
@@ -25,12 +25,14 @@ export function useDishCart(
 ) {
   const entries = ref<Entry[]>([])
   const all = computed(() =>
-    entries.value.map((entry): CartLine => ({ ...entry.told, count: countOf(entry) })).filter(({ count }) => count),
+    entries.value
+      .map((entry): CateringCartLine => ({ ...entry.told, count: countOf(entry) }))
+      .filter(({ count }) => count),
   )
   const lines = computed(() => all.value.filter(({ number }) => number))
 
   /** Takes over what the cart holds. Taps that it doesn't know of are added to that: friends may have changed the same line. */
-  function take(fresh: CartLine[]) {
+  function take(fresh: CateringCartLine[]) {
     const known = entries.value
     const found = fresh.map((told) => {
       const entry =
@@ -69,7 +71,7 @@ export function useDishCart(
     return Boolean(isDone)
   }
 
-  async function tell({ id, ...line }: CartLine, number: number) {
+  async function tell({ id, ...line }: CateringCartLine, number: number) {
     if (id !== undefined) return number ? source().change(id, line, number) : source().remove([id])
     return !line.number && (!number || source().add(line, number))
   }
@@ -110,10 +112,10 @@ export function useDishCart(
     if (by > 0 || countOf(entry)) await step(entry, by)
   }
 
-  const find = (id: CartLine['id']) => entries.value.find(({ told }) => told.id === id)
+  const find = (id: CateringCartLine['id']) => entries.value.find(({ told }) => told.id === id)
 
   /** The same on the line itself, where its price and the sum are in sight. */
-  async function changeLine({ id }: CartLine, by: number) {
+  async function changeLine({ id }: CateringCartLine, by: number) {
     const entry = find(id)
     if (!entry) return
     if (by > 0 && !hasStock(entry.told, by)) return toast('剩余库存不足')
@@ -121,14 +123,14 @@ export function useDishCart(
     await sendAll()
   }
 
-  function hasStock({ catering, catering_id, sku, specsKey }: CartLine, by: number) {
+  function hasStock({ catering, catering_id, sku, specsKey }: CateringCartLine, by: number) {
     if (isCombo(catering)) return true
     const same = all.value.filter((line) => (sku ? line.specsKey === specsKey : line.catering_id === catering_id))
     return sum(same.map(({ count }) => count)) + by <= (sku ?? catering).surplus
   }
 
   /** Puts another choice into a line. If there is one with the same choice, they become one. */
-  const replace = ({ id }: CartLine, { thali, total, comboKey }: DishLine) =>
+  const saveComboEdit = ({ id }: CateringCartLine, { thali, total, comboKey }: DishLine) =>
     queue(async () => {
       if (!find(id)) await read() // a reload brings the choice back before the cart
       const entry = find(id)
@@ -174,7 +176,7 @@ export function useDishCart(
     settle,
     change,
     changeLine,
-    replace,
+    saveComboEdit,
     clear,
     portionsIn: (type_id: number) =>
       sum(all.value.map(({ catering, count }) => (catering.type_id === type_id ? count : 0))),

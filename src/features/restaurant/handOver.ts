@@ -1,4 +1,4 @@
-import type { CartLine } from './lines'
+import type { CateringCartLine } from './lines'
 import { dinnerTime, type OpenDate } from './schedule'
 
 /** Who comes when, where they sit, and how to reach them. Rooms, invitations and the pages tell each other these fields. */
@@ -51,7 +51,7 @@ declare module '@/host/storage' {
     /** For the confirmation: where, and unless dishes are added to a meal, the seat. */
     dataAll: Restaurant & Partial<BookingForm>
     /** The dishes to be added to a meal. */
-    setArr: CartLine[]
+    setArr: CateringCartLine[]
     /** The form as a page was left, for the farm's page. */
     keepDish: Kept
     /** The same for the way back from the confirmation to the menu. */

@@ -39,7 +39,7 @@ export interface DishLine {
   comboKey: string
 }
 
-export interface CartLine extends DishLine {
+export interface CateringCartLine extends DishLine {
   /** What the cart calls it; missing until the cart has taken it. */
   id?: number | string
   /** Its place in the user's own cart, also after it was copied into a room's. */
@@ -133,7 +133,7 @@ export interface LineRecord {
   shopping_cart_id?: number
 }
 
-export function readLine(id: number | string, record: LineRecord): CartLine {
+export function readLine(id: number | string, record: LineRecord): CateringCartLine {
   const sku = record.sku && 'log_id' in record.sku ? record.sku : undefined
   const number = Number(record.number) || 0
   return withKeys({

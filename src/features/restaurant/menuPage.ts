@@ -41,9 +41,9 @@ export function useMenuPage() {
   const room = useRoom({
     farm_id,
     tableId: () => ordering.seat.form.tableId,
-    onInfo: (info) => void together.follow(info).catch(tellFailure),
+    onRoomInfoUpdated: (info) => void together.follow(info).catch(tellFailure),
     onTip: tips.show,
-    onCleared: () => void (ordering.isCartOpen = false),
+    onCartCleared: () => void (ordering.isCartOpen = false),
     onOrdered: () => together.notice.tell({ title: '订单提示', text: '好友已经提交了订单~' }),
     refresh: async () => ordering.isServing() && comeBack(),
   })
@@ -67,13 +67,13 @@ export function useMenuPage() {
   }
 
   async function findStand(): Promise<Stand> {
-    const closed = await ordering.meet()
+    const closed = await ordering.checkRestaurant()
     if (closed) return closed
     const own = await ordering.resume(handedForm())
     ordering.fillContact()
     if (query.isCommon !== 'true' && !together.isBegun) return own
     const begun = { roomId: bookingRoom(farm_id), isShare: '1' }
-    return together.enterLinked(together.isBegun ? begun : query, own.at === 'seat')
+    return together.joinLinkedRoom(together.isBegun ? begun : query, own.at === 'seat')
   }
 
   async function start() {
@@ -91,8 +91,8 @@ export function useMenuPage() {
   void start().catch(tellFailure)
 
   async function comeBack() {
-    if (await ordering.takeBack('keepDishTo', link && scan.chooseAnother)) await together.pushSeat()
-    await together.refresh()
+    if (await ordering.restoreBookingForm('keepDishTo', link && scan.chooseAnother)) await together.pushSeat()
+    await together.refreshRoom()
     await loadOwn()
   }
   const isTheirs = sameUser()

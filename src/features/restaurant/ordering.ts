@@ -120,7 +120,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   }
 
   /** Gets to know the restaurant; answers only where that is the end of it. */
-  async function meet(known?: FarmCateringSettings): Promise<Stand | undefined> {
+  async function checkRestaurant(known?: FarmCateringSettings): Promise<Stand | undefined> {
     const found = known ?? (await loadRestaurant(farm_id))
     if (!found) return { at: found === null ? 'none' : 'failed' }
     restaurant.value = found
@@ -150,7 +150,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     if (!seat.regions.length) void seat.loadTableRegions().catch(tellFailure) // they did not arrive before
   }
 
-  async function openCart() {
+  async function openCartSheet() {
     if (!(await isServed())) return
     if (!hasSeat.value && !isScan && party.value.isOwner) return openBookingForm()
     if (!leadOn()) isCartOpen.value = cart.lines.length > 0
@@ -166,7 +166,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     return false
   }
 
-  async function changeDish(line: DishLine, step: number) {
+  async function changeDishQuantity(line: DishLine, step: number) {
     if (!signIn() || !(await isServed())) return // a choice may be back before the cart is
     const isChosen = isCombo(line.catering) || hasOptions(line.catering)
     const change = cart.change(line, step)
@@ -231,7 +231,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     return openBookingForm()
   }
   /** Takes over what a page above has left when it closed; false when that is nothing. */
-  async function takeBack(key: 'keepDish' | 'keepDishTo', tableLost = chooseTableAnew) {
+  async function restoreBookingForm(key: 'keepDish' | 'keepDishTo', tableLost = chooseTableAnew) {
     const stored = takeStore(key)
     const kept = stored && isSameId(stored.farmId ?? farm_id, farm_id) ? stored : undefined
     const isOver = !kept && !isScan && party.value.isOwner && seat.form.dates.length > 0 && !isToCome(seat.form)
@@ -280,19 +280,19 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     isServing,
     go,
     look,
-    meet,
+    checkRestaurant,
     fill,
     resume,
     sitDown,
     signIn,
     leadOn,
     openBookingForm,
-    openCart,
+    openCartSheet,
     mayOrder,
-    changeDish,
+    changeDishQuantity,
     confirmSeat,
     handOverBooking,
-    takeBack,
+    restoreBookingForm,
     fillContact,
   })
 }

@@ -1,6 +1,6 @@
 import { submit, type Lacking } from '@/utils/api'
 import { askList } from '@/utils/pager'
-import { lineFields, readLine, type CartLine, type DishLine, type LineRecord } from './lines'
+import { lineFields, readLine, type CateringCartLine, type DishLine, type LineRecord } from './lines'
 import type { Member } from './rooms'
 
 declare module '@/utils/api' {
@@ -16,13 +16,13 @@ declare module '@/utils/api' {
 /** What keeps the dishes that somebody wants. */
 export interface CartSource {
   /** Nothing when it did not arrive. */
-  load(): Promise<CartLine[] | undefined>
+  load(): Promise<CateringCartLine[] | undefined>
   /** Each of these is true once the cart has done it. */
   add(line: DishLine, number: number): Promise<boolean>
   /** `line` tells on which number the new one is based. */
-  change(id: CartLine['id'], line: CartLine, number: number): Promise<boolean>
-  remove(ids: CartLine['id'][]): Promise<boolean>
-  clear(ids: CartLine['id'][]): Promise<boolean>
+  change(id: CateringCartLine['id'], line: CateringCartLine, number: number): Promise<boolean>
+  remove(ids: CateringCartLine['id'][]): Promise<boolean>
+  clear(ids: CateringCartLine['id'][]): Promise<boolean>
 }
 
 /** Who orders: somebody alone from their own cart, or friends from the one that they fill in a room. */
@@ -37,7 +37,7 @@ export interface Party extends CartSource {
 }
 
 /** Somebody's own cart of one restaurant. */
-export async function loadPersonalLines(farm_id: number | string) {
+export async function loadPersonalCart(farm_id: number | string) {
   const lines = await askList('/api/ma/cateringShoppingCart/list', { farm_id, page_size: 999 })
   return lines?.flatMap(({ catering, ...line }) =>
     catering ? readLine(line.shopping_cart_id, { ...line, catering }) : [],
@@ -57,7 +57,7 @@ export function personalCart(farm_id: number | string, table_id: () => number | 
     members: [],
     isOwner: true,
     isReady: async () => true,
-    load: () => loadPersonalLines(farm_id),
+    load: () => loadPersonalCart(farm_id),
     add: (line, number) => submit('/api/ma/cateringShoppingCart/create', fields(line, number)),
     change: (id, line, number) => submit('/api/ma/cateringShoppingCart/update', { ...fields(line, number), id }),
     remove: (ids) => submit(bin, { ids }),

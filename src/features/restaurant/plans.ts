@@ -39,7 +39,7 @@ export interface MustOrderPlan {
 type Required = MustOrderPlan['catering'][number]
 
 /** Nothing when they did not arrive. */
-export async function loadPlans(farm_id: number | string): Promise<MustOrderPlan[] | undefined> {
+export async function loadRequiredDishPlans(farm_id: number | string): Promise<MustOrderPlan[] | undefined> {
   const found = await askList('/api/ma/catering/planList', { farm_id })
   return found?.map(({ region = [], catering = [], ...plan }) => ({
     ...plan,

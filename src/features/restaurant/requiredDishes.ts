@@ -4,7 +4,7 @@ import { apiRequest, tellFailure } from '@/utils/api'
 import { isSignedIn } from '@/utils/session'
 import type { DishCart } from './dishCart'
 import { mealTime } from './handOver'
-import { loadPlans, missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
+import { loadRequiredDishPlans, missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
 import type { Seat } from './seat'
 
 interface Options {
@@ -31,7 +31,7 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
 
   async function load() {
     if (!isSignedIn()) return
-    const found = await loadPlans(farm_id()).catch(tellFailure)
+    const found = await loadRequiredDishPlans(farm_id()).catch(tellFailure)
     if (found) plans.value = found
   }
 

@@ -3,7 +3,7 @@ import { getStore, toast, topPage, usePage, withLoading } from '@/host'
 import { ask, HandledError, imRequest, submit, tellFailure, type ApiResponse } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import { useConnecting } from '@/utils/liveConnection'
-import { isSameDish, lineFields, readLine, type CartLine, type DishLine } from './lines'
+import { isSameDish, lineFields, readLine, type CateringCartLine, type DishLine } from './lines'
 import type { CartSource } from './personalCart'
 import {
   closedRoom,
@@ -30,10 +30,10 @@ interface Page {
   farm_id: number | string
   tableId: () => number
   /** The owner has changed the seat. */
-  onInfo(info: RoomInfo): void
+  onRoomInfoUpdated(info: RoomInfo): void
   onTip(tip: MemberTip): void
   /** Another member has emptied the cart. */
-  onCleared(): void
+  onCartCleared(): void
   /** The owner has ordered. */
   onOrdered(): void
   /** Asks again what there is in the room: the page has been away, or the connection has ended. */
@@ -42,7 +42,7 @@ interface Page {
 
 /** A line that has reached the room's cart. */
 interface Arrival {
-  line: CartLine
+  line: CateringCartLine
   /** How many portions stood there just before. */
   before: number
 }
@@ -51,12 +51,12 @@ interface Arrival {
 export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(String(cartInitialized))
 
 /** A page's part in an order that friends fill together. */
-export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered, refresh }: Page) {
+export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartCleared, onOrdered, refresh }: Page) {
   const page = usePage()
   const roomId = ref('')
   const isOwner = ref(false)
   const members = ref<Member[]>([])
-  const lines = ref<CartLine[]>([])
+  const lines = ref<CateringCartLine[]>([])
   /** What its owner has told of the seat, and of the cart. */
   const info = ref<RoomInfo>({})
   let connection: ReturnType<typeof listenToRoom> | undefined
@@ -75,9 +75,9 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   const awaited = new Map<DishLine, (arrival: Arrival) => void>()
 
   /** How many portions the user has seen of what was then taken out: a friend may have wanted one more meanwhile. */
-  const removed = new Map<CartLine['id'], number>()
+  const removed = new Map<CateringCartLine['id'], number>()
 
-  function tellChange(old: CartLine | undefined, line: CartLine, { header }: Actor) {
+  function tellChange(old: CateringCartLine | undefined, line: CateringCartLine, { header }: Actor) {
     const { name: dishName } = line.catering
     const difference = line.number - (old?.number ?? 0)
     if (!old) onTip({ kind: 'new', header, dishName, count: line.number || 1 })
@@ -120,7 +120,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
       lines.value = []
       if (isMe(actor)) return
       onTip({ kind: 'clear', header: actor.header })
-      onCleared()
+      onCartCleared()
     },
     info(saved) {
       info.value = saved
@@ -129,7 +129,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
         isOwner.value = isMe({ id: ownerId }) // whoever has left is followed by a friend
         setMembers(members.value)
       }
-      onInfo(saved)
+      onRoomInfoUpdated(saved)
     },
     ordered: () => isOwner.value || onOrdered(),
     ended() {
@@ -188,7 +188,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   }
 
   const at = (more: object = {}) => ({ room_id: roomId.value, ...more })
-  const entryOf = (line: DishLine & Partial<CartLine>, number: number) => {
+  const entryOf = (line: DishLine & Partial<CateringCartLine>, number: number) => {
     const { action, material, sku, catering, shopping_cart_id } = line
     const known = { farm_id, action, material, sku: sku ?? {}, catering, shopping_cart_id }
     return { ...lineFields(line), ...known, number, count: number, table_id: tableId() || undefined }
@@ -197,7 +197,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
    * Tells the room a line's number; an empty id makes a new line. What friends have changed since `known` is overwritten
    * by that, and added afterwards.
    */
-  async function tell(id: CartLine['id'], line: DishLine, number: number, known = 0): Promise<boolean> {
+  async function tell(id: CateringCartLine['id'], line: DishLine, number: number, known = 0): Promise<boolean> {
     if (number <= 0) return source.remove([id])
     if (!(await isReady())) return false
     const seen = new Promise<Arrival>((resolve) => awaited.set(line, resolve))
@@ -260,7 +260,7 @@ export function useRoom({ farm_id, tableId, onInfo, onTip, onCleared, onOrdered,
   }
 
   /** Puts the user's own dishes into the room's cart. From then on what friends take out stays out, until another start. */
-  async function upload(own: CartLine[]) {
+  async function upload(own: CateringCartLine[]) {
     const items = own.map((line) => entryOf(line, line.number))
     if (items.length && !(await submit('POST /orderfood/api/order/room/cart/batch', at({ items })))) return
     if (items.length) await join()

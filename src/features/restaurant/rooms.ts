@@ -73,7 +73,7 @@ export interface Actor {
 type Person = Partial<Actor> & { user_id?: number; user_name?: string }
 
 /** What the members of a room hear. */
-interface Frame {
+interface OrderFoodMessage {
   code: number
   type: string
   data?: {
@@ -115,7 +115,7 @@ interface Line {
   connection: ReturnType<typeof openConnection>
   listeners: Set<RoomListener>
   /** The members know already why the room closes. */
-  isAnnounced: boolean
+  isClosedByNotice: boolean
   /** The user is closing it and leaves by that way. */
   isClosing: boolean
 }
@@ -128,7 +128,7 @@ function leaveClosedRoom(room_id: string) {
   )
 }
 
-function hear(room_id: string, line: Line, { code, type, data = {} }: Frame) {
+function hear(room_id: string, line: Line, { code, type, data = {} }: OrderFoodMessage) {
   if (code !== 200) return
   const actor = readActor(data.user)
   const { cart, carts, info } = data.data ?? {}
@@ -146,12 +146,12 @@ function hear(room_id: string, line: Line, { code, type, data = {} }: Frame) {
     cart_deleted_all: () => tell((one) => one.cleared(actor)),
     save_room_info: () => info && tell((one) => one.info(info)),
     room_closed_notice: () => {
-      line.isAnnounced = true
+      line.isClosedByNotice = true
       tell((one) => one.ordered())
     },
     room_closed: () => {
-      if (!line.isAnnounced && !line.isClosing) leaveClosedRoom(room_id)
-      line.isAnnounced = false
+      if (!line.isClosedByNotice && !line.isClosing) leaveClosedRoom(room_id)
+      line.isClosedByNotice = false
     },
   }
   events[type]?.()
@@ -163,9 +163,9 @@ function connect(room_id: string) {
   const listeners = new Set<RoomListener>()
   const line: Line = {
     listeners,
-    isAnnounced: false,
+    isClosedByNotice: false,
     isClosing: false,
-    connection: openConnection<Frame>(`${settings.ORDER_FOOD_WS_URL}?${query}`, {
+    connection: openConnection<OrderFoodMessage>(`${settings.ORDER_FOOD_WS_URL}?${query}`, {
       heard: (frame) => hear(room_id, line, frame),
       ended() {
         if (lines.get(room_id) === line) lines.delete(room_id)

@@ -59,7 +59,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   async function findStand(): Promise<Stand> {
     if (!farm_id || !table.id) return leaveFor('餐桌二维码失效', toFarm)
     void checkQualification().catch(console.error)
-    const closed = await ordering.meet()
+    const closed = await ordering.checkRestaurant()
     if (closed && closed.at !== 'shut') return closed
     const { seting_scan, trade_time } = ordering.restaurant!
     if (!seting_scan.status) return { at: 'barred', why: '糟糕！该商户暂未开启扫码点餐' }
@@ -118,7 +118,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   }
 
   /** "开始点餐" in the people sheet. */
-  const start = oneAtATime(async (people: number) => {
+  const confirmPeopleSheet = oneAtATime(async (people: number) => {
     if (!ordering.signIn()) return
     if (!seat.table) return toast('请选择餐桌类型', { icon: 'error' })
     const { stand, hasSeat } = ordering
@@ -140,5 +140,5 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     if (!hasSeat && !isShared() && required.wantsFilling) await required.fill().catch(tellFailure)
   })
 
-  return reactive({ isUnqualified, enterTable, chooseAnother, start })
+  return reactive({ isUnqualified, enterTable, chooseAnother, confirmPeopleSheet })
 }

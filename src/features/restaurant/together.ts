@@ -7,7 +7,7 @@ import { shareToWeChat } from '@/utils/share'
 import { hasTable, isToCome, readSeatForm } from './handOver'
 import { invitation } from './invitation'
 import type { Ordering, Stand } from './ordering'
-import { loadPersonalLines } from './personalCart'
+import { loadPersonalCart } from './personalCart'
 import { isFilled, type Room } from './room'
 import { bookingRoom, closedRoom, fullRoom, type Obstacle, type RoomInfo } from './rooms'
 import { useRoomNotice, useSeatPush } from './roomSeat'
@@ -70,7 +70,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   async function bringDishes(isSeated: boolean) {
     try {
       if (isSeated && !isFilled(room.info)) await required.fill({ isShown: false })
-      const own = await loadPersonalLines(farm_id)
+      const own = await loadPersonalCart(farm_id)
       if (own) await room.upload(own)
     } catch (error) {
       console.warn('同步一起点购物车失败', error)
@@ -115,7 +115,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   })
 
   /** Joins the room that a friend's card or the farm's page names; only the user's own may begin by it. */
-  async function enterLinked(
+  async function joinLinkedRoom(
     { roomId, isShare }: Record<string, string | undefined>,
     isSeated: boolean,
   ): Promise<Stand> {
@@ -130,7 +130,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   }
 
   /** After the page was away: the room may have gone on, or be closed. Without an answer all stays as it is. */
-  async function refresh() {
+  async function refreshRoom() {
     if (!isInRoom()) return
     const next = await enter(room.roomId)
     if ('text' in next) notice.tellAfterBreak(next)
@@ -171,9 +171,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     pushSeat: () => isInRoom() && pushSeat(),
     follow,
     enter,
-    enterLinked,
+    joinLinkedRoom,
     startTogetherOrder,
-    refresh,
+    refreshRoom,
     inviteTogether,
     leaving,
   })

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { onEvent } from '@/host'
 import { isSameFollowed } from '@/records/follow'
-import { kinds } from '@/records/likes'
+import { ContentObjectType } from '@/records/likes'
 import { keyOf, listFilms, listVillageFilms, type Film } from '@/records/videos'
 import { submit, tellFailure } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
@@ -35,7 +35,9 @@ const size = 50
 
 export const isVillages = ({ videoType }: Film) => videoType === 2
 export const likedAs = (film: Film) =>
-  isVillages(film) ? { type: kinds.villageVideo, id: film.id! } : { type: kinds.content, id: film.article_id! }
+  isVillages(film)
+    ? { type: ContentObjectType.villageVideo, id: film.id! }
+    : { type: ContentObjectType.content, id: film.article_id! }
 
 function loadFilms({ villageId, id, createId }: Filter, current_page: number, page_size: number) {
   const page = { current_page, page_size }

@@ -103,7 +103,7 @@ export function useChatRoom(village_id: string) {
 
   let connection: ReturnType<typeof openConnection> | undefined
   let isIn = false
-  let attempts = 0
+  let reconnectAttempts = 0
   let hasLeft = false
   const timers: ReturnType<typeof setTimeout>[] = []
 
@@ -143,9 +143,10 @@ export function useChatRoom(village_id: string) {
 
   function tryAgain() {
     if (hasLeft) return
-    if (attempts >= mostAttempts) return toast('Connection failed, please refresh and retry', { icon: 'error' })
-    attempts++
-    timers.push(setTimeout(connect, 3000 * attempts))
+    if (reconnectAttempts >= mostAttempts)
+      return toast('Connection failed, please refresh and retry', { icon: 'error' })
+    reconnectAttempts++
+    timers.push(setTimeout(connect, 3000 * reconnectAttempts))
   }
 
   useConnecting(async () => {

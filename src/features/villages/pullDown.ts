@@ -1,8 +1,8 @@
 import { ref } from 'vue'
 
 const deadZone = 6
-const furthest = 420
-const closesAt = 120
+const maxDrag = 420
+const closeThreshold = 120
 
 /** Lets a finger that begins at the top of a scrolling part pull it away. */
 export function usePullDown(scrollTop: () => number, close: () => void) {
@@ -21,14 +21,14 @@ export function usePullDown(scrollTop: () => number, close: () => void) {
       const [x, y] = [finger.clientX - from.clientX, finger.clientY - from.clientY]
       if (y < deadZone || (!isPulling.value && Math.abs(x) > y)) return
       isPulling.value = true
-      pull.value = Math.min(y, furthest)
+      pull.value = Math.min(y, maxDrag)
       if (event.cancelable) event.preventDefault()
     },
     end(isOver = true) {
       from = undefined
       if (!isPulling.value) return
       isPulling.value = false
-      if (isOver && pull.value >= closesAt) close()
+      if (isOver && pull.value >= closeThreshold) close()
       pull.value = 0
     },
   }

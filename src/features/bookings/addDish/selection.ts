@@ -1,14 +1,14 @@
 import { ref } from 'vue'
-import type { CartLine } from '@/features/restaurant/lines'
+import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { CartSource } from '@/features/restaurant/personalCart'
 import { remember } from '@/host'
 
 /** Dishes that only this phone knows of, until they are ordered. */
 export function localCart(): CartSource {
-  const lines = ref<CartLine[]>([])
+  const lines = ref<CateringCartLine[]>([])
   remember('dishes', lines)
   const nextId = () => Math.max(0, ...lines.value.map(({ id }) => Number(id))) + 1
-  const remove = async (ids: CartLine['id'][]) => {
+  const remove = async (ids: CateringCartLine['id'][]) => {
     lines.value = lines.value.filter(({ id }) => !ids.includes(id))
     return true
   }

@@ -1,8 +1,8 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
 import { handOverKeys, mealTime } from '@/features/restaurant/handOver'
-import type { CartLine } from '@/features/restaurant/lines'
-import { loadPersonalLines } from '@/features/restaurant/personalCart'
-import { loadPlans, missingNames } from '@/features/restaurant/plans'
+import type { CateringCartLine } from '@/features/restaurant/lines'
+import { loadPersonalCart } from '@/features/restaurant/personalCart'
+import { loadRequiredDishPlans, missingNames } from '@/features/restaurant/plans'
 import {
   distanceTo,
   loadRestaurant,
@@ -61,7 +61,7 @@ export function useConfirmation() {
     () => orderRules.value ?? (isAtTable ? restaurant.value?.seting_scan : restaurant.value?.seting_reservation),
   )
   const distance = ref('')
-  const lines = ref<CartLine[]>([])
+  const lines = ref<CateringCartLine[]>([])
   const total = computed(() => sum(lines.value.map((line) => line.total * line.count)))
   const payment = usePaymentChoice({ amount: () => total.value })
 
@@ -106,7 +106,7 @@ export function useConfirmation() {
     return checkSeat()
   }
   async function loadDishes() {
-    const found = await loadPersonalLines(farm_id)
+    const found = await loadPersonalCart(farm_id)
     if (found) lines.value = found
     return Boolean(found)
   }
@@ -137,7 +137,9 @@ export function useConfirmation() {
   let later = ''
   /** Without the dishes that a restaurant wants for so many guests it ends no meal: false when they are to be chosen first. */
   async function hasRequired() {
-    const plans = lines.value.length ? await withLoading(loadPlans(farm_id).catch(() => undefined)) : undefined
+    const plans = lines.value.length
+      ? await withLoading(loadRequiredDishPlans(farm_id).catch(() => undefined))
+      : undefined
     const portionsOf = (id: number) =>
       sum(lines.value.map(({ catering_id, count }) => (catering_id === id ? count : 0)))
     const visit = { isScan: isAtTable, region_id: seat.table?.region_id, people: seat.form.goCount, portionsOf }
@@ -248,7 +250,7 @@ export function useConfirmation() {
   }
 
   /** What has been ordered must not wait in the cart, and friends hear that the order is made. */
-  async function clearUp(ordered: CartLine[]) {
+  async function clearUp(ordered: CateringCartLine[]) {
     const late = await shared.close(ordered)
     const ids = ordered.flatMap(({ shopping_cart_id }) => shopping_cart_id ?? [])
     if (ids.length)

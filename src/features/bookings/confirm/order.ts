@@ -1,6 +1,6 @@
 import type { ComboItem } from '@/features/restaurant/dishes'
 import { chosenItems } from '@/features/restaurant/dishes'
-import type { CartLine } from '@/features/restaurant/lines'
+import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { WeChatPayParams } from '@/host'
 import type { Deed } from '@/utils/sendOnce'
 
@@ -29,7 +29,7 @@ function thaliItem({ count, child_id, detail_id, name, price, tag_name, tag_sort
 }
 
 /** The dishes as an order carries them. Those that are added to a meal tell what a set meal costs without extras. */
-export const cateringData = (lines: CartLine[], isAdded: boolean) =>
+export const cateringData = (lines: CateringCartLine[], isAdded: boolean) =>
   JSON.stringify(
     lines.map(({ catering_id, sku_id, thali, comboKey, count, total, action, material, catering }) => ({
       catering_id,

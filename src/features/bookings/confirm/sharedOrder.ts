@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import type { CartLine } from '@/features/restaurant/lines'
+import type { CateringCartLine } from '@/features/restaurant/lines'
 import { useMemberTips } from '@/features/restaurant/memberTips'
 import { useRoom } from '@/features/restaurant/room'
 import type { RoomInfo } from '@/features/restaurant/rooms'
@@ -30,9 +30,9 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
   const room = useRoom({
     farm_id,
     tableId: () => seat.form.tableId,
-    onInfo: (info) => room.isOwner || void applyRoomInfo(info).catch(tellFailure),
+    onRoomInfoUpdated: (info) => room.isOwner || void applyRoomInfo(info).catch(tellFailure),
     onTip: tips.show,
-    onCleared() {},
+    onCartCleared() {},
     onOrdered: () => notice.tell({ title: '房间已关闭', text: '好友已经提交了订单，房间已关闭~' }),
     refresh: async () => isKnown && !isPaying() && refresh(),
   })
@@ -66,10 +66,10 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
   }
 
   /** Closes the room and tells the friends why; answers with what they have added since it was ordered. */
-  async function close(ordered: CartLine[]) {
+  async function close(ordered: CateringCartLine[]) {
     if (!isOn) return []
     const isOpen = !('text' in (await room.join()))
-    const numberOf = (line: CartLine) => line.number - (ordered.find(({ id }) => id === line.id)?.number ?? 0)
+    const numberOf = (line: CateringCartLine) => line.number - (ordered.find(({ id }) => id === line.id)?.number ?? 0)
     const left = isOpen ? room.lines.filter((line) => numberOf(line) > 0) : []
     const body = { room_id: room.roomId, close_notice: { stauts: 1, text: '好友已经提交了订单~' } }
     const send = () => submit('POST /orderfood/api/order/room/close', body, { tell: 'refusals' }).catch(() => false)

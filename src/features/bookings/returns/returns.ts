@@ -2,11 +2,11 @@ import { reactive } from 'vue'
 import { ask, type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
 import { askList } from '@/utils/pager'
-import { readMaking, type BookedDish, type Making, type MakingRecord } from '../bookedDishes'
+import { readMaking, type CateringOrderLine, type Making, type MakingRecord } from '../bookedDishes'
 
 declare module '@/utils/api' {
   interface Answers {
-    '/api/ma/withdraw/reason cate=1': Lacking<ReturnReason, 'children'>[]
+    '/api/ma/withdraw/reason cate=1': Lacking<DishReturnReason, 'children'>[]
     '/api/ma/withdraw/apply': void
     /** The latest first. */
     '/api/ma/withdraw/applyList': { list?: ReturnRecord[] }
@@ -17,17 +17,17 @@ declare module '@/utils/api' {
 declare module '@/host/storage' {
   interface Stored {
     /** The dish that somebody wants to send back; `isPay`: it is paid. */
-    applyDishObj: BookedDish & { isPay: 0 | 1 }
+    applyDishObj: CateringOrderLine & { isPay: 0 | 1 }
   }
 }
 
-export interface ReturnReason {
+export interface DishReturnReason {
   name: string
   children: { cause_id: number; name: string }[]
 }
 
 /** What a guest has asked the restaurant to take back. Money is in fen. */
-export interface ReturnRequest {
+export interface DishReturnApplication {
   withdraw_id: number
   farm_id: number
   farm: { name: string }
@@ -72,10 +72,12 @@ const readPart = ({ number, total, catering, material_log_id, material_log, ...p
 })
 
 const untold = { status: 0, farm: { name: '' }, cause: { name: '' }, remark: '', remark_images: [], action_log: [] }
-export type ReturnRecord = Lacking<Omit<ReturnRequest, 'detail'>, keyof typeof untold> & { detail?: PartRecord[] }
+export type ReturnRecord = Lacking<Omit<DishReturnApplication, 'detail'>, keyof typeof untold> & {
+  detail?: PartRecord[]
+}
 
 /** Nothing where there is no such request. */
-export async function loadReturn(withdraw_id: number): Promise<ReturnRequest | undefined> {
+export async function loadReturn(withdraw_id: number): Promise<DishReturnApplication | undefined> {
   const [found] = (await askList('/api/ma/withdraw/detail', { withdraw_id })) ?? []
   return found && { ...untold, ...found, detail: (found.detail ?? []).map(readPart) }
 }
@@ -86,7 +88,7 @@ export async function loadReturns(order_id?: string) {
   return askList('/api/ma/withdraw/applyList', wanted)
 }
 
-export async function loadReasons(): Promise<ReturnReason[]> {
+export async function loadReasons(): Promise<DishReturnReason[]> {
   const found = await ask('/api/ma/withdraw/reason cate=1', {}, { tell: 'always' })
   return (found ?? []).map((reason) => ({ children: [], ...reason }))
 }
@@ -94,7 +96,7 @@ export async function loadReasons(): Promise<ReturnReason[]> {
 const timedOut = '拒绝原因：10分钟内超时未处理，系统自动拒绝服务'
 
 /** What the pages say about each state of a request. */
-export const returnStates: { title: string; strip: string }[] = [
+export const dishReturnStatuses: { title: string; strip: string }[] = [
   { title: '退菜服务已申请', strip: '等待商家处理退菜服务' },
   { title: '退菜服务处理中', strip: '商家已同意退菜服务' },
   { title: '退菜服务已完成', strip: '处理完成' },
@@ -118,7 +120,7 @@ const step = (mark: Mark, title: string, detail: string, isCurrent = false): Ret
 })
 
 /** The way of a request: the first step, the restaurant's answer, the end. */
-export function returnSteps({ status, refuse }: Pick<ReturnRequest, 'status' | 'refuse'>): ReturnStep[] {
+export function returnSteps({ status, refuse }: Pick<DishReturnApplication, 'status' | 'refuse'>): ReturnStep[] {
   const asked = step('reached', '用户已申请退菜', '用户已申请退菜，等待商家处理')
   const updated = '订单菜品已更新，平台已将金额原路退回'
   const open = step('pending', '退菜完成', updated)
@@ -141,10 +143,10 @@ export function returnSteps({ status, refuse }: Pick<ReturnRequest, 'status' | '
   return [asked, step('reached', ...waiting, true), open]
 }
 
-type AddOn = BookedDish['other']['material'][number] & { count: number }
+type AddOn = CateringOrderLine['other']['material'][number] & { count: number }
 
 /** How much of a dish goes back. What was added to it goes with it, or alone. */
-export function useReturnedParts(line: BookedDish) {
+export function useReturnedParts(line: CateringOrderLine) {
   const price = line.cate_id ? line.total_price : line.price + sum(line.other.action.map((action) => action.price))
   const dish = reactive({ price, count: line.number })
   const addOns: AddOn[] = reactive(

@@ -37,7 +37,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
       return home.isUnsure ? '请确认收货地址' : ''
     }),
 
-    async look() {
+    async resolveAddress() {
       const addresses = await load()
       if (!addresses) return
       const usable = addresses.find(isUsable)
@@ -53,7 +53,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     /** Looks after what the buyer may have changed on another page. */
     async comeBack() {
       if (home.address && home.isUnsure) await check(home.address)
-      else if (!hasServed && !home.isLooking) await home.look()
+      else if (!hasServed && !home.isLooking) await home.resolveAddress()
     },
   })
 

@@ -75,7 +75,7 @@ export function useCheckout(options: Options) {
     // The quote tells more of the same goods from what is left unpaid of an order.
     if (!(await mayPay(price.figures!.payable, `quote ${price.traceId}`, ...bought))) return
     const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
-    const reply = await sendOnce(deed, createAndPay, ({ code }) => code === 200)
+    const reply = await sendOnce(deed, createOrderAndPay, ({ code }) => code === 200)
     price.use()
     confirmingWallet.value = false
     if (!reply) {
@@ -84,7 +84,7 @@ export function useCheckout(options: Options) {
     } else if (reply.code !== 200) explain(reply)
   }
 
-  async function createAndPay() {
+  async function createOrderAndPay() {
     const body = {
       ...options.purchase(),
       pay_info: payment.payInfo(),

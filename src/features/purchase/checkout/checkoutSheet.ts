@@ -74,7 +74,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
   }
 
   function correct() {
-    const { bean, reason } = checkBeans(order.bean, estimate.value.goodsTotal, checkout.payment.beans)
+    const { bean, reason } = checkBeans(order.bean, estimate.value.goodsTotal, checkout.payment.beansOwned)
     order.bean = bean
     return correctTime(order) ?? reason
   }
@@ -125,7 +125,7 @@ export function useCheckoutSheet({ farm_id, methodList, lines, inStock = () => t
     if (!place.pickUp) return place.home.missing
     if (!place.point) return '附近没有自提点，请改用配送'
     if (!order.time) return '请选择自提时间'
-    return isPhone(place.phone) ? '' : '请输入正确的手机号'
+    return isPhone(place.reservedPhone) ? '' : '请输入正确的手机号'
   }
 
   function payNow() {

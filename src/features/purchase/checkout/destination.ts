@@ -32,8 +32,8 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
     windows: undefined as TimeWindow[] | undefined,
     /** The nearest one. */
     point: undefined as PickupPoint | undefined,
-    phone: user?.mobile ?? '',
-    position: undefined as Position | undefined,
+    reservedPhone: user?.mobile ?? '',
+    userPosition: undefined as Position | undefined,
     isLocationRefused: false,
 
     /** True when the goods go the other way now. Whoever fetches them has to be found first, for the nearest point. */
@@ -57,31 +57,31 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
 
     /** As quotes and orders carry it; nothing while it isn't known. */
     recipient() {
-      const { address, pickUp, point, position, phone } = place
+      const { address, pickUp, point, userPosition, reservedPhone } = place
       if (!pickUp) return address && recipientOf(address)
       if (!point) return
       return {
         address: regionIds(point),
         address_detail: point.address,
         recipient_name: user?.user_name ?? '',
-        recipient_mobile: phone,
-        coordinate: (position ? [position.longitude, position.latitude] : []) as [number, number] | [],
+        recipient_mobile: reservedPhone,
+        coordinate: (userPosition ? [userPosition.longitude, userPosition.latitude] : []) as [number, number] | [],
       }
     },
   })
 
   async function showPrices() {
-    const near = place.position && (await addressAt(place.position).catch(() => undefined))
+    const near = place.userPosition && (await addressAt(place.userPosition).catch(() => undefined))
     if (home.address) return
     place.standIn = near ?? place.standIn ?? anyAddress
     moved()
   }
 
   async function locate() {
-    place.position = await currentPosition()
+    place.userPosition = await currentPosition()
     if (place.standIn) void showPrices()
     if (!place.windows) return
-    const { longitude: lon, latitude: lat } = place.position
+    const { longitude: lon, latitude: lat } = place.userPosition
     const points = await loadPickupPoints(farm_id, { lon, lat })
     if (!points) return
     place.point = points[0]
@@ -90,15 +90,15 @@ export function useDestination({ farm_id, goods_ids, moved, isShown }: Options) 
 
   const chosen = computed({
     get() {
-      const { pickUp, windows, phone, point, position } = place
-      return { pickUp, windows, phone, point, position }
+      const { pickUp, windows, reservedPhone, point, userPosition } = place
+      return { pickUp, windows, reservedPhone, point, userPosition }
     },
     set: (kept) => Object.assign(place, kept),
   })
   const isBack = remember('place', chosen)
 
   if (!isBack) removeStore('address') // it was chosen for something else
-  if (!home.address) void home.look()
+  if (!home.address) void home.resolveAddress()
   askWhenShown(isShown, async () => {
     const pickup = await loadSelfPickup(farm_id)
     if (pickup?.is_self_pickup) place.windows = pickup.info?.date_list ?? []

@@ -149,7 +149,7 @@ export function useOrderPage() {
   }
 
   function correctBeans() {
-    const owned = checkout.payment.beans
+    const owned = checkout.payment.beansOwned
     let correction: string | undefined
     for (const farm of farms) {
       const cost = sum(farm.group.map((line) => boughtGoods(line).goods_sku_real_price * line.qty))

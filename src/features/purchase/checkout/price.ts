@@ -64,7 +64,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
   let timer: ReturnType<typeof setTimeout>
   let lastFreight: number | undefined
   /** The last quote came with a warning, which a sheet says only once. */
-  let warned = false
+  let warningShown = false
   /** What has changed by itself. It is told with the new price, all at once: one toast covers another. */
   let changes: string[] = []
   const note = (change?: string | void) => void (change && changes.push(change))
@@ -150,8 +150,8 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
       note('由于配送信息（地址或运费规则等）变化，您的运费已发生了变化')
     lastFreight = freight
     const warning = warning_code === 2402 && warning_msg
-    if (warning && !(onSheet && warned)) note(warning)
-    if (warning || !warning_code) warned = !!warning
+    if (warning && !(onSheet && warningShown)) note(warning)
+    if (warning || !warning_code) warningShown = !!warning
   }
 
   /** Asks once nothing has changed for so many milliseconds. */
