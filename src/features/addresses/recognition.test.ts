@@ -26,6 +26,12 @@ it.each([
   expect(parseAddressText(text)).toEqual({ name, mobile, region, address })
 })
 
+it.each(['电话号码', '手机号码 ', '收货人姓名', ' '])('reads a long text full of "%s" at once', (piece) => {
+  const start = performance.now()
+  parseAddressText(`13800138000${piece.repeat(20_000)}地址`)
+  expect(performance.now() - start).toBeLessThan(500)
+})
+
 describe('a region', () => {
   it.each([
     ['浙江省杭州市西湖区文三路', '浙江省杭州市西湖区'],

@@ -9,8 +9,9 @@ export interface RecognisedAddress {
 
 /** Mobile numbers, also with the country code or in groups, but no piece of a longer number. */
 const numbers = /(^|\D)(?:\+?86[-\s)）]*)?(1[3-9]\d[- ]?\d{4}[- ]?\d{4})(?!\d)/g
+/** Bounded, and each label to be read in one way only: a copied text can be long, and made to freeze the app. */
 const labels =
-  /[\s,，;；、]*((?:收货|收件|寄件|联系|详细|所在)?(?:人|姓名|(?:手机|电话)?号码|手机号?|电话|地区|所在地|地址)+)\s*[：:]/g
+  /[\s,，;；、]{0,9}((?:收货|收件|寄件|联系|详细|所在)?(?:人|姓名|号码|手机号?|电话|地区|所在地|地址){1,4})\s*[：:]/g
 const between = /[\s,，;；、]+/
 const wordsOf = (text: string) => text.split(between).filter(Boolean)
 const isPlace = (word: string) => /\d|[省市区县旗州盟镇乡村街路巷道号楼室园苑]$/.test(word)
