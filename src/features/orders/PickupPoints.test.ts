@@ -33,6 +33,7 @@ it('searches without a position too, once the typing has stopped', async () => {
   usePhone('android', { position: refused })
   openApp('/package3/pages/order/pickUp/searchPickUp?farmId=202', { as: 'buyer' })
   await expect.poll(countRows).toBe(10)
+  await expect.element(page.getByText(/距离最近|约\d/)).not.toBeInTheDocument() // nobody knows where from
   await page.getByRole('searchbox').fill('驿站')
   await expect.poll(countRows).toBeLessThan(10)
   await page.getByRole('button', { name: '清空' }).click()
