@@ -76,6 +76,12 @@ async function locate() {
 export const requestLocation = (found: (position: Position) => void, failed: (error: DeviceError) => void) =>
   void locate().then(found, failed)
 
+/** The position where the user allows it: the phone asks for that, the app says nothing. */
+export async function positionIfAllowed() {
+  if (isAndroid()) await device.requestPermissions(permissions).catch(() => {})
+  return currentPosition().catch(() => undefined)
+}
+
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 
 export function metresBetween(one: Position, other: Position) {

@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open, topPage, transport } from '@/host'
+import { back, DeviceError, open, topPage, transport } from '@/host'
 import { find, openApp, reopenApp, see } from '@/testing'
 import { usePhone } from '@/testing/device'
 import { clockText } from './clock'
@@ -77,6 +77,16 @@ it('adds an area at a point of the map, also when the app was closed there', asy
   await page.getByRole('button', { name: '确定' }).click()
   await expect.poll(() => world.fieldAreas.at(-1)!.name).toBe('河边菜地')
   expect(world.fieldAreas.at(-1)!.location, 'the point that was tapped, near the phone').toMatch(/^103\.699\d+,30\.6/)
+})
+
+it.each(['android', 'ios'] as const)('takes a refused place for an answer on %s', async (platform) => {
+  const refused = vi.fn(() => Promise.reject(new DeviceError('getLocation:fail auth deny', 1)))
+  usePhone(platform, { position: refused, requestPermissions: refused, locationStatus: async () => 'denied' })
+  openApp('/monitoring/pages/map/map', { as: 'farmer' })
+  await expect.poll(() => document.querySelector('.pin')).toBeTruthy()
+  await expect.poll(() => refused.mock.calls.length).toBe(platform === 'android' ? 2 : 1)
+  await new Promise((resolve) => setTimeout(resolve, 300)) // a question would have come up
+  expect(page.getByRole('dialog').query()).toBeNull()
 })
 
 it('shows what has become of an area when the answer to its change got lost', async () => {
