@@ -125,7 +125,7 @@ export function onePage<Row>(
 export const lacking = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
   ({ ...record, ...Object.fromEntries(names.map((name) => [name, null])) }) as Omit<Whole, Name>
 
-/** The same for whatever is 0, false or an empty text, as some servers have it. */
+/** The record of a server that has null for whatever is 0, false or an empty text under these names. */
 export const sparse = <Whole extends object, Name extends keyof Whole>(record: Whole, ...names: Name[]) =>
   lacking(record, ...names.filter((name) => !record[name])) as Omit<Whole, Name>
 
@@ -168,7 +168,7 @@ export function calendar(seconds = now()) {
 }
 /** Midnight in China, at the beginning of a moment's day. */
 export const startOfDay = (seconds = now()) => seconds - ((seconds + ahead) % day)
-/** A full hour in China, so many days from today. */
+/** A full hour in China, this many days from today. */
 export const atHour = (hour: number, days = 0) => startOfDay() + days * day + hour * 3600
 /** Date and time as people read them in China: 2026-05-01 08:30:00. */
 export const dateTime = (seconds: number) =>

@@ -104,7 +104,7 @@ async function scrollMarket() {
   await page.goto(`${origin}#${firstScreens.market}`, { waitUntil: 'networkidle' })
   await sleep(6000) // until all categories have their first goods
 
-  /** Scrolls on at the speed of a thumb, past so many cards; tells the longest frame and the work for each card. */
+  /** Scrolls on at the speed of a thumb, past this many cards; tells the longest frame and the work for each card. */
   async function pass(cards) {
     const before = await metric('TaskDuration')
     const frame = await page.locator('.scroll-area').evaluate(async (view, cards) => {

@@ -22,7 +22,7 @@ const svg = (attributes, ...parts) => `<svg xmlns="http://www.w3.org/2000/svg" $
 export const picture = (width, height, ...parts) =>
   svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none"`, ...parts)
 
-/** The same for a ground, which stretches to whatever stands on it. */
+/** A ground, which stretches to whatever stands on it. */
 export const stretching = (width, height, ...parts) =>
   svg(`width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" preserveAspectRatio="none"`, ...parts)
 
@@ -104,7 +104,7 @@ export const wordmark = (colour, ...look) =>
 export const icons = (colour, names) =>
   Object.fromEntries(Object.entries(names).map(([file, name]) => [file, icon(name, colour)]))
 
-/** The same drawing in several colours or with several things: "#" in the file's name stands for the key. */
+/** One drawing in several colours or with several things: "#" in the file's name stands for the key. */
 export const series = (file, variants, draw) =>
   Object.fromEntries(Object.entries(variants).map(([key, variant]) => [file.replace('#', key), draw(variant, key)]))
 

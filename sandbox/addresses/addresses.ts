@@ -35,7 +35,7 @@ const addressRecord = ({ user_id: _, ...address }: Address) => ({
   street: regionName(address.street_id),
 })
 
-/** The same in one line, as it stands on a parcel. */
+/** An address in one line, as it stands on a parcel. */
 export const addressLine = (address: Address) =>
   [address.province_id, address.city_id, address.district_id, address.street_id].map(regionName).join('') +
   address.address

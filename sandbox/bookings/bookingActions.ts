@@ -67,7 +67,7 @@ export function endMeal(booking: Booking) {
 const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking) =>
   status > 0 && pay === 1 && cancel > 0 && now() > dinner_time - cancel
 
-/** A table and its dishes wait so long for an advance payment. */
+/** A table and its dishes wait this long for an advance payment. */
 const timeToPay = 15 * 60
 const seconds = { accept: 8, serve: 60, close: 20 }
 

@@ -48,7 +48,7 @@ export function bookingRecord(world: World, booking: Booking, viewer?: User) {
 }
 
 /**
- * The same as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. A booking
+ * A booking as servers send it: some dishes have no picture, and those of the meal stand elsewhere in lists. A booking
  * ahead has that place, too, with nothing in it.
  */
 function sentRecord(isListed: boolean, ...asked: Parameters<typeof bookingRecord>) {

@@ -178,7 +178,7 @@ export function ownBooking(world: World, me: User, order_id: unknown) {
   return find(own, 'order_id', order_id, '只有预订人可以操作')
 }
 
-/** Whoever has not left after so long has only not paid: the table is free again. */
+/** Whoever has not left after this long has only not paid: the table is free again. */
 export const longestVisit = 5 * 3600
 
 type Given = Partial<Booking> & Pick<Booking, 'user_id' | 'farm_id' | 'table_id' | 'dinner_time' | 'detail'>

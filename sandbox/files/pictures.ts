@@ -21,7 +21,7 @@ function drawEmoji(code: string) {
   }
 }
 
-/** The same out in the fields, as sellers take their photos; another place for each number. */
+/** An emoji out in the fields, as sellers take their photos; another place for each number. */
 function drawPhoto(name: string) {
   const [code, place] = name.split('/')
   const shade = '<ellipse cx="400" cy="704" rx="200" ry="30" opacity=".18"/>'

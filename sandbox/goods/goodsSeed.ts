@@ -119,7 +119,7 @@ const goodsTable = `
 const takenDown = ['车厘子', '蓝莓果干']
 const soldOut = ['稻田大闸蟹', '初生蛋', '明前老川茶']
 
-/** The same thing where it grows; another picture for each number. */
+/** A photo of a thing where it grows; another one for each number. */
 export const photo = (thing: string, place: number) =>
   thing.replace(/images\/(.+)\.svg/, `images/photo/$1/${place}.svg`)
 

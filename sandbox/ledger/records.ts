@@ -107,7 +107,7 @@ export const ledgerRecords: Domain = {
         )
       const dates = [...new Set(found.map(({ account_date }) => account_date))]
       const today = dateTime(now()).slice(0, 10)
-      // A page has so many days. Today is one of them, whether anything was written or not.
+      // A page has this many days. Today is one of them, whether anything was written or not.
       const days = body.month ? dates : [...new Set([today, ...dates])].sort().reverse()
       return { account_list: onePage(days, body).map((date) => dayOf(world, found, date, me)) }
     }),

@@ -15,7 +15,7 @@ export interface MemberCard {
   /** From 0, for those who only follow, to the highest. */
   level_names: string[]
   max_level: number
-  /** Members pay so many tenths; 0 where they pay what everybody pays. */
+  /** Members pay this many tenths; 0 where they pay what everybody pays. */
   discount_rate: number
 }
 

@@ -132,7 +132,7 @@ export const afterSaleActions: Domain = {
       advance(world, request, 'sentBack', 'buyer', isByCourier ? '买家寄回了商品' : '买家送回了商品', told)
     }),
 
-    // The same by an older road.
+    // An older road to an application.
     '/api/substitution': signedIn(({ world, me, body }) => {
       const order = orderOfItem(world, body.detail_id)
       if (order.user_id !== me.user_id) throw refuse(403, '只能处理自己的订单')

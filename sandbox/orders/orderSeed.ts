@@ -29,7 +29,7 @@ function seedOrders(world: World) {
     return { goods_sku_id: sku.goods_sku_id, number, goods_service_id }
   }
 
-  /** An order of one farm's goods, made so many days ago and paid soon after, unless it is still open. */
+  /** An order of one farm's goods, made this many days ago and paid soon after, unless it is still open. */
   function order(days: number, status: number, goods_sku: ReturnType<typeof line>[], more: object = {}) {
     const goods_order = { ...toHome, ...more }
     const [share] = priceShares(world, buyer, { goods_sku, goods_order })
@@ -55,7 +55,7 @@ function seedOrders(world: World) {
   }
   const pickup = { expected_delivery_type: 2 as const }
 
-  /** Sends all lines, or some of them, so many days ago; by courier if there is a number. */
+  /** Sends all lines, or some of them, this many days ago; by courier if there is a number. */
   function sent(made: Order, days: number, way: number, num = '', items = made.farm.goods_list) {
     const courier = num && (num.startsWith('SF') ? '顺丰速运' : '百世快递')
     const sent_at = now() - days * day

@@ -120,7 +120,7 @@ export function split(world: World, plot: Plot, count: number) {
   }))
 }
 
-/** The same as its farm asks for it, or whoever has invested in the plot. */
+/** Splits a plot for its farm, or for whoever has invested in it. */
 export function splitPlot(world: World, me: User, item_id: unknown, count: number) {
   const plot = find(world.plots, 'item_id', item_id)
   const project = find(world.projects, 'project_id', plot.project_id)

@@ -86,7 +86,7 @@ export function publishProject(world: World, farm_id: number, fields: Fields, re
   return project
 }
 
-/** The same after the platform has looked at it for a minute. */
+/** Offers land to rent, after the platform has looked at it for a minute. */
 const submitProject = (world: World, farm_id: number, fields: Fields) =>
   publishProject(world, farm_id, fields, now() + 60)
 

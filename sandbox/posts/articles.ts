@@ -123,7 +123,7 @@ export function articleRecord<Kind extends Article>(world: World, article: Kind,
 const words = ['tittle', 'content', 'header', 'image', 'address'] as const
 const marks = ['has_like', 'has_follow', 'is_like', 'is_follow', 'is_fans'] as const
 const counts = ['view', 'like', 'follow', 'comment', 'share_count'] as const
-/** The same as its own services tell it. */
+/** An article as its own services tell it. */
 export const told = (world: World, article: Article, me?: User) =>
   sparse(articleRecord(world, article, me), ...words, ...marks, ...counts)
 

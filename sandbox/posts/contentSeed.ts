@@ -14,7 +14,7 @@ const articleTable = `
 1012|五常·沙河子镇|进山采蘑菇，先学会不采什么|颜色鲜艳的不采，叫不出名字的不采，小的留给明年。
 1021|崇州·元通镇|一口酱缸晒三年，值不值|第一年是咸，第二年是鲜，第三年才有回甜。急着卖的酱，舌头知道。`
 
-// The same, of the kind that the farms' own pages show.
+// Articles of the kind that the farms' own pages show.
 const storyTable = `
 1002|崇州·桤泉镇|给城里人的一封稻田来信|您认养的那块地，今天已经齐膝高了。昨夜下了雨，田埂上全是蛙声，站一会儿就不想走。|2|5101
 1009|崇州·街子镇|茶树的一年|春采夏养秋修冬藏。没有哪个月是闲着的，茶树也一样。

@@ -71,7 +71,7 @@ function planRecord(world: World, { farm_id, regions, dishes, ...plan }: DishPla
   }
 }
 
-/** What a plan lacks when so many portions of each dish are there: how many, and of which dish. */
+/** What a plan lacks when this many portions of each dish are there: how many, and of which dish. */
 export function shortOf(
   { type, rule, catering }: MustOrderPlan,
   people: number,

@@ -38,7 +38,7 @@ export function openingOf({ restaurants }: World, farm_id: number) {
   }
 }
 
-/** The same, changed by the farm; its restaurant begins with it where there was none. */
+/** Sets when a farm receives guests; its restaurant begins with that where there was none. */
 export function changeOpening(world: World, farm: Farm, changed: ReturnType<typeof openingOf>) {
   const { farm_id, name, farm_user_id } = farm
   const { open_start: start, open_end: end, catering, is_open } = changed

@@ -5,9 +5,9 @@ import { actor, endRoom, openRoom, roomOf, seatOf, tell, type OrderRoom } from '
 
 const full = 20
 const minute = 60
-/** An owner who is away so long is followed by somebody who is there. */
+/** An owner who is away this long is followed by somebody who is there. */
 const patience = 3 * minute
-/** So long a table's room waits for those who have left it. */
+/** This long a table's room waits for those who have left it. */
 const longest = 30 * minute
 
 const roomRecord = (room: OrderRoom) => {

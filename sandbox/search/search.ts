@@ -82,7 +82,7 @@ function results({ world, me, body }: Call) {
       .map((article) => postRecord(world, article, me)),
     video: farmVideos,
     villageVideo: villageVideos.map(({ video, position }) => ownVideoRecord(world, video, position, me)),
-    /** The same videos of villages as farms tell of theirs. */
+    /** Videos of villages, told as farms tell of theirs. */
     retold: villageVideos.map(({ video, position }) => {
       const record = villageVideoRecord(world, video, me)
       return { ...record, position, is_follow_author: record.is_follow_village }

@@ -18,7 +18,7 @@ export interface WeChatPayParams {
   timestamp: string | number
   sign: string
 }
-/** The same in the form of web pages, with the order's number in `package`. */
+/** A payment that the server has signed in the form of web pages, with the order's number in `package`. */
 export interface PaySignParams {
   appId: string
   timeStamp: string
@@ -70,7 +70,7 @@ export interface Device {
   scan(): Promise<ScannedCode>
   /** A code with which the server learns from WeChat who the user is. */
   signInWithWeChat(): Promise<string>
-  /** The same code without a question. */
+  /** The code of `signInWithWeChat`, without a question to the user. */
   weChatCode(): Promise<string>
   /** The mobile number of the user's WeChat account, encrypted for the server. Fails with "getPhoneNumber:fail user deny". */
   askPhoneNumber(): Promise<{ encryptedData: string; iv: string }>

@@ -99,7 +99,7 @@ export function openLayer(close: () => void, element?: HTMLElement) {
   }
 }
 
-/** The same for an element of a component, as long as it is there. */
+/** Makes an element of a component a layer, as long as it is there. */
 export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
   watch(element, (shown, _, whenGone) => void (shown && whenGone(openLayer(close, shown))), { flush: 'post' })
 
@@ -112,6 +112,6 @@ export function takeBackKey(close: () => void, element?: HTMLElement) {
   }
 }
 
-/** The same as long as an element is there, such as a list that hangs on a field while somebody types. */
+/** Lets the phone's back key close an element while it is there, such as a list under a field in which somebody types. */
 export const useBackKey = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
   watch(element, (shown, _, whenGone) => void (shown && whenGone(takeBackKey(close, shown))), { flush: 'post' })

@@ -245,7 +245,7 @@ export const pressBack = (isWanted = () => true) =>
     await Promise.race([moved, new Promise((resolve) => setTimeout(resolve, 500))])
   })
 
-/** Leaves so many pages; one that stands alone, opened from a link or after a sign-in, leads to the home page. */
+/** Leaves this many pages; one that stands alone, opened from a link or after a sign-in, leads to the home page. */
 export const leavePages = (count: number) => (stack.value.length > 1 ? back(count) : switchTab(home as Address))
 export const leave = () => leavePages(1)
 

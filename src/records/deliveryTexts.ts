@@ -9,7 +9,7 @@ const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '�
 
 export const formatHourMinute = (time: number) => formatTime(time / 1000, 'h:m')
 
-/** That time of the day, so many days from today. */
+/** That time of the day, this many days from today. */
 function timeAtDayOffset(hour: number, minute: number, days: number) {
   const date = new Date()
   date.setDate(date.getDate() + days)
@@ -49,7 +49,7 @@ function todayAt(clock: string) {
 /** The first moment after `time` at which the clock shows the same as at `today`, but none before `today`. */
 const nextAfter = (time: number, today: number) => today + Math.max(0, Math.floor((time - today) / day) + 1) * day
 
-/** The same for a farm that delivers from `opening` to `closing` every day, both like "08:00"; without them at any time. */
+/** When goods arrive from a farm that delivers from `opening` to `closing`, both like "08:00"; without them at any time. */
 export function deliveryTimeText(opening: string, closing: string, shipping: number, delivery = 0, paidAt?: number) {
   if (!opening) return arrivalTimeText(shipping + delivery, paidAt)
   const opens = todayAt(opening)

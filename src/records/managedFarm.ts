@@ -18,7 +18,7 @@ declare module '@/utils/api' {
 /** The farm that the user manages, as far as the device knows it. */
 export const knownFarm = () => (getStore('changeRuleid') || undefined)?.farm_id
 
-/** The same, asked for where the device doesn't know it: null where there is none, and nothing when the server refused. */
+/** The farm that the user manages, asked for where the device doesn't know it: null without one, nothing after a refusal. */
 export async function askForFarm() {
   if (knownFarm() || !isSignedIn()) return knownFarm() ?? null
   const isSame = sameSignIn()

@@ -47,7 +47,7 @@ export function signature(member: Partial<MemberInfo> = getStore('user_Info') ||
   return { author: user_name, author_header: header }
 }
 
-/** The same by the server's record, which it asks for; until that comes, the phone's signs. */
+/** How the member signs by the server's record, which it asks for; until that comes, by what the phone knows. */
 export function useSignature() {
   let member: MemberInfo | undefined
   if (isSignedIn())

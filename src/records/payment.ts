@@ -44,7 +44,7 @@ const outcome = (payment: Promise<void>) =>
 export const wechatPay = ({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }: WeChatPayParams) =>
   outcome(device.pay({ appid, noncestr, package: kind, partnerid, prepayid, timestamp, sign }))
 
-/** The same with what the server signs in the form of web pages. */
+/** Pays as `wechatPay` does, with what the server has signed in the form of web pages. */
 const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign }: PaySignParams) =>
   outcome(device.pay({ appId, timeStamp: String(timeStamp), nonceStr, package: order, signType, paySign }))
 
@@ -78,7 +78,10 @@ if (lately().length) lookAgain() // the phone has closed the app, perhaps while 
 /** Whether a server may still hear that something was paid; after the last look it is taken to be unpaid. */
 export const isOnItsWay = (thing: string) => lately(looks.at(-1)! - 500).some(({ things }) => things.includes(thing))
 
-/** The same sum; or some of the same things, as what was ordered at several farms makes an order at each. */
+/**
+ * Whether that payment may have been for this bill: the same sum, or some of the same things, as what was ordered at
+ * several farms makes an order at each.
+ */
 const holds = (paid: Bill, { amount, things }: Bill) =>
   paid.amount === amount ||
   (amount < paid.amount && things.length < paid.things.length && things.every((thing) => paid.things.includes(thing)))

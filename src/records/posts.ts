@@ -71,7 +71,7 @@ export interface ContentItem {
   is_fans: number | boolean
 }
 
-/** The same with what it is linked to: 2 a project, 3 a post, 4 an activity, 5 goods. */
+/** A post, an article or a video with what it is linked to: 2 a project, 3 a post, 4 an activity, 5 goods. */
 export interface ArticleDetail extends ContentItem {
   type?: number
   type_id?: number

@@ -137,7 +137,7 @@ const unreadable = 'request:fail unreadable'
 export const isUnreadable = (error: unknown) => error instanceof RequestError && error.errMsg === unreadable
 /** To be thrown for an answer that doesn't name what was made: it may have been made all the same. */
 export const unnamed = () => new RequestError(unreadable)
-/** The same for an answer without any data. */
+/** The answer, which must name what was made: one without any data counts as lost. */
 export function named<Answer>(answer: Answer | null) {
   if (answer === null) throw unnamed()
   return answer
@@ -173,7 +173,7 @@ async function exchange(url: string, options: Parameters<typeof request>[1]) {
 }
 
 /**
- * What users are told by themselves when a server refuses: each refusal, only codes 400 and 403, or nothing, where the
+ * What users are told by default when a server refuses: each refusal, only codes 400 and 403, or nothing, where the
  * caller speaks or nobody needs to know. `'silent'`: nor when no answer comes.
  */
 type Telling = 'always' | 'refusals' | 'never' | 'silent'
@@ -237,7 +237,7 @@ export function apiRequest<Address extends MainAddress>(
   data?: object,
   options?: RequestOptions,
 ): Promise<ApiResponse<Answers[Address] | null>>
-/** The same, with the headers of the answer. */
+/** Asks the main server, and gives the headers of its answer, too. */
 export function apiRequest<Address extends MainAddress>(
   address: Address,
   data: object,

@@ -16,7 +16,7 @@ export const dateToSeconds = (date: string) => (date ? Date.parse(date) / 1000 :
 export const secondsToDate = (seconds: number | null | undefined, kind: 'day' | 'month') =>
   seconds ? new Date(seconds * 1000).toISOString().slice(0, kind === 'day' ? 10 : 7) : ''
 
-/** The month so many later, or earlier. */
+/** The month this many later, or earlier. */
 export const monthsAfter = ({ year, month }: Month, count: number): Month => {
   const months = year * 12 + month - 1 + count
   return { year: Math.floor(months / 12), month: (months % 12) + 1 }

@@ -18,6 +18,6 @@ export function oneAtATime<Args extends unknown[], Result>(work: (...args: Args)
   return Object.defineProperty(run, 'busy', { get: () => busy.value }) as typeof run & { readonly busy: boolean }
 }
 
-/** So many ms may pass until the second tap of a double tap: it must not take back what the first one did. */
+/** This many ms may pass until the second tap of a double tap: it must not take back what the first one did. */
 export const doubleTapTime = 300
 export const doubleTap = () => new Promise((resolve) => setTimeout(resolve, doubleTapTime))

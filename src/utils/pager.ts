@@ -131,7 +131,7 @@ export function usePager<Row>(size: number, load: Load<PageOfRows<Row>>, { inOne
     isAwaited ||= state.value === 'noMore'
     return askAgain(Math.max(0, count - 1))
   }
-  /** The same for another list, such as another tab's: the rows go at once. */
+  /** Begins another list, such as another tab's: the rows go at once. */
   function restart() {
     rows.value = []
     count = 0

@@ -152,7 +152,7 @@ export async function sendOnce<Answer>(
   }
 }
 
-/** The same for whoever comes back to an app that was closed, or loaded anew, before they have read it. */
+/** Tells what may have been done to whoever comes back to an app that was closed, or loaded anew, before they read it. */
 export async function recallUnanswered() {
   const deed = getStore('unanswered')
   const page = topPage.value

@@ -3,7 +3,7 @@ import { readFile } from '@/host'
 import { photo } from '@/testing/picker'
 import { mostBytes, shrinkPicture } from './shrink'
 
-/** A photo full of noise, which hardly compresses, or with so many lines of it. */
+/** A photo full of noise, which hardly compresses, or with this many lines of it. */
 async function noise(width: number, height: number, lines = height) {
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const brush = canvas.getContext('2d')!

@@ -16,7 +16,7 @@ export interface AddressRecord {
   city_id: number
   /** 0 where the address ends at the city. */
   district_id: number
-  /** The same as `district_id`, or 0, where there is no street level. */
+  /** Equal to `district_id`, or 0, where there is no street level. */
   street_id: number
   /** Street, number and door. */
   address: string
@@ -34,7 +34,7 @@ export type ChooserMode = 1 | 2 | 3 | 4
 declare module '@/utils/api' {
   interface Answers {
     '/api/addressList': { list: AddressRecord[] }
-    /** The same, checked for some goods. */
+    /** The user's addresses, checked for some goods. */
     '/api/ma/goodsOrder/recipientAddress': AddressRecord[]
     '/api/addressAdd': void
     '/api/addressDel': void

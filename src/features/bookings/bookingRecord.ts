@@ -88,7 +88,7 @@ export async function loadBooking(...asked: Parameters<typeof loadRecord>) {
   const record = await loadRecord(...asked)
   return record && readBooking(record)
 }
-/** The same for whoever pays: nothing without its bill, which would else look paid. */
+/** A booking for whoever pays: nothing without its bill, which would else look paid. */
 export async function loadBill(order_id?: string) {
   const record = await loadRecord(order_id)
   return record?.settlement && readBooking(record)

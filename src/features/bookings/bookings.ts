@@ -201,7 +201,7 @@ export function paymentStateText({ status, refund, total, breach_total, order_se
 
 /** The last moment to cancel for nothing. */
 const freeCancelUntil = (dinner_time: number, { cancel }: Pick<CateringRules, 'cancel'>) => dinner_time - cancel
-/** The same in words, such as "2025.3.7 09:05"; other signs may stand after year, month and day. */
+/** Until when cancelling costs nothing, such as "2025.3.7 09:05"; other signs may stand after year, month and day. */
 export function freeCancelText(dinner_time: number, rules: Pick<CateringRules, 'cancel'>, signs = ['.', '.', '']) {
   const until = freeCancelUntil(dinner_time, rules)
   const date = new Date(until * 1000)

@@ -23,7 +23,7 @@ export interface CouponRecord {
   /** What the goods must cost at least, for limit_type 2. */
   limit: number
   /** 1 without a threshold, 2 with one. */
-  limit_type: number
+  limit_type: 1 | 2
   /** 1 everything the farm sells, 2 some goods. */
   scope: number
   coupon_scope_text: string

@@ -34,7 +34,7 @@ interface EditedTrend extends ArticleDetail {
   show: 0 | 1
 }
 
-/** The service keeps so many ingredients; the others are only counted. */
+/** The service keeps this many ingredients; the others are only counted. */
 const most = 3
 
 async function add(written: Pick<TrendItem, 'image' | 'content'>) {

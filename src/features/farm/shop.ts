@@ -25,7 +25,7 @@ interface FarmProject {
   header: string
   name: string
   info_string: string
-  /** Fen for so much land. */
+  /** Fen for this much land. */
   price: number
   plant_unit: string
   create_time: number

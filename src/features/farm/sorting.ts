@@ -5,7 +5,7 @@ export function useSort(resort: () => unknown) {
   const sort = reactive({
     index: 0,
     isRising: true,
-    /** The same order again turns round; the second one begins with the most. */
+    /** Sorts anew: the order that holds already turns round, and the second one begins with the most. */
     choose(index: number) {
       sort.isRising = index === sort.index ? !sort.isRising : index !== 1
       sort.index = index

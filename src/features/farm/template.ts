@@ -7,7 +7,7 @@ declare module '@/utils/api' {
     '/api/ma/user/farmViewAdd': void
     /** Whether the shop may trade: 2 is yes. The restaurant's own papers have a service of their own. */
     '/api/ma/farmBusinessProfile/qualificationStatus biz_type=1': { status: number }
-    /** The same for activities. */
+    /** Whether the farm may hold activities: 2 is yes. */
     '/api/ma/farmBusinessProfile/qualificationStatus biz_type=3': { status: number }
   }
 }
@@ -43,7 +43,7 @@ export interface FarmNotice {
   color: string
   boder_width: number
   boder_color: string
-  /** The text runs, so many px a second. */
+  /** The text runs, this many px a second. */
   roll: boolean | number
   speed: number
   /** 0: the first colour alone. */

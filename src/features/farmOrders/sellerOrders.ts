@@ -179,7 +179,7 @@ export function useLine() {
   return { handed, record, line: record.found, tell }
 }
 
-/** The same with the way of its goods: the page shows once both are known. */
+/** The line that the page was opened for, with the way of its goods: the page shows once both are known. */
 export function useTracedLine() {
   const { handed, record, line } = useLine()
   const shipment = shipmentToFollow(handed?.logistics ?? [])

@@ -66,7 +66,7 @@ export interface OwnDish {
   /** How many there are each day. */
   number: number
   month_sale: number
-  /** 1: must be booked so many hours ahead. */
+  /** 1: must be booked this many hours ahead. */
   reserve: 0 | 1
   reserve_time: number
   /** What it is made of, or what a set meal consists of. */

@@ -64,7 +64,7 @@ declare module '@/host/events' {
   interface Events {
     /** An area was added or changed. */
     upload: undefined
-    /** The same as is stored for the form, for whatever else is open. */
+    /** The point that was chosen on the map, for whatever else is open; the form finds it in the storage. */
     location: ChosenPoint
   }
 }

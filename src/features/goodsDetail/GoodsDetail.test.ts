@@ -214,14 +214,17 @@ it('asks again when the goods did not arrive', async () => {
   await expect.element(button('立即购买')).toBeVisible()
 })
 
-it('lets whoever wanted to fetch the goods have them sent after a reload, whatever the line brings', async () => {
+it('keeps over a reload how the goods are fetched, and lets them be sent after all, whatever the line brings', async () => {
   usePhone('android', { position: async () => ({ latitude: 30.6306, longitude: 103.6721 }) })
   const { answer } = openGoods('崇禾稻鸭香米', { as: 'buyer' })
   await button('立即购买').click()
   await button(/到店速提 距您/).click()
   await expect.element(page.getByText('自提服务时间')).toBeVisible()
+  const phone = page.getByRole('textbox', { name: '预留电话' })
+  await phone.fill('13900001111')
   answer('/api/ma/goods/selfPickupInfo/*', { lost: true })
   await reopenApp()
+  await expect.element(phone).toHaveValue('13900001111')
   await button('即时配送').click()
   await expect.element(page.getByText('自提服务时间')).not.toBeInTheDocument()
 })

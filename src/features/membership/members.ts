@@ -33,7 +33,7 @@ export interface FarmMember {
   exp?: number
   totalExp?: number
   max_level?: number
-  /** Members pay so many tenths of the price; 0 for the whole. */
+  /** Members pay this many tenths of the price; 0 for the whole. */
   discount_rate?: number
   user?: { user_name: string; header: string; info: string }
   user_tasks?: MemberTask[]

@@ -18,7 +18,7 @@ declare module '@/host/storage' {
 }
 
 const scoreTexts = ['差评', '一般', '中评', '好评', '太棒了']
-/** What so many stars say, 1 to 5. */
+/** What this many stars say, 1 to 5. */
 export const scoreText = (stars: number) => scoreTexts[stars - 1] ?? ''
 
 /** What the buyer thinks of one line of the order. */

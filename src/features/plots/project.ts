@@ -115,7 +115,7 @@ export async function loadFarmView(project_id?: string, farm_id?: string): Serve
   const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { tell: 'never' })
   return found && { project: found.project, list: found.detail }
 }
-/** The same as buyers see it, unless a farm is named. */
+/** A project with its plots, as buyers see it, or as the farm does that is named. */
 export const loadProject = (project_id?: string, farm_id?: string): Served =>
   farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { tell: 'never' })
 

@@ -36,7 +36,7 @@ export const loadPickupPoints = (farm: number | string, search: Search) =>
 export const distanceText = (metres: number) =>
   metres > 1000 ? `${(metres / 1000).toFixed(2)}km` : `${Math.round(metres)}m`
 
-/** The same where there is little room: "1.3km", "12km", "99km+". */
+/** A distance where there is little room: "1.3km", "12km", "99km+". */
 export function shortDistance(metres: number) {
   if (metres > 99_000) return '99km+'
   if (metres > 9900) return `${Math.round(metres / 1000)}km`

@@ -108,7 +108,7 @@ export type ToldFarm<Farm extends QuoteFarm = QuoteFarm> = Lacking<
   goods_list?: Lacking<LineOf<Farm>, 'goods_info' | 'service_price'>[]
 }
 
-/** The same with what the server has left out. */
+/** A farm's part of a quote, or of an order, with what the server has left out. */
 export const wholeFarm = <Farm extends QuoteFarm>(farm: ToldFarm<Farm>) =>
   ({
     ...farm,

@@ -60,7 +60,7 @@ export function useDishCart(
     if (fresh) take(fresh)
     return Boolean(fresh)
   }
-  /** The same where nobody has asked for it; what is known holds if nothing comes. */
+  /** Reads the cart where nobody has asked for it; what is known holds if nothing comes. */
   const readQuietly = () => read().catch(() => false)
 
   let refusals = 0
@@ -114,7 +114,7 @@ export function useDishCart(
 
   const find = (id: CateringCartLine['id']) => entries.value.find(({ told }) => told.id === id)
 
-  /** The same on the line itself, where its price and the sum are in sight. */
+  /** Some portions more or less of a line in the cart, where its price and the sum are in sight. */
   async function changeLine({ id }: CateringCartLine, by: number) {
     const entry = find(id)
     if (!entry) return
@@ -164,7 +164,7 @@ export function useDishCart(
   return reactive({
     /** What stands in the cart. */
     lines,
-    /** The same with what is on its way there. */
+    /** What stands in the cart, with what is on its way there. */
     all,
     isAdding: computed(() => all.value.some(({ id }) => id === undefined)),
     /** Portions, and fen, that the cart has accepted. */

@@ -111,7 +111,7 @@ export interface CateringDish {
   unit_id: number
   surplus: number
   month_sale: number
-  /** 1: must be booked so many minutes ahead. */
+  /** 1: must be booked this many minutes ahead. */
   reserve: 0 | 1
   reserve_time: number
   farm_id: number

@@ -27,7 +27,7 @@ interface Extras {
 }
 type Kept = SeatForm & Extras & { farmId?: number | string }
 
-/** The same as the confirmation and the farm's page read it. */
+/** The form for the seat as the confirmation and the farm's page read it. */
 export interface BookingForm extends Pick<
   SeatForm,
   'member_name' | 'goCount' | 'dates' | 'datesCurrent' | 'dateArr' | 'dateIndex' | 'regionIndex'
@@ -54,7 +54,7 @@ declare module '@/host/storage' {
     setArr: CateringCartLine[]
     /** The form as a page was left, for the farm's page. */
     keepDish: Kept
-    /** The same for the way back from the confirmation to the menu. */
+    /** The form for the way back from the confirmation to the menu. */
     keepDishTo: Kept
     /** The table can't be had: another must be chosen. The list is always empty. */
     isUpdataRegion: []
@@ -126,7 +126,7 @@ export function readSeatForm(record: unknown) {
   return form
 }
 
-/** The same from a text. */
+/** Reads the form for the seat from a text; empty where that holds none. */
 export function parseSeatForm(text = '') {
   try {
     return readSeatForm(JSON.parse(text || '{}'))

@@ -35,7 +35,7 @@ export interface DishLine {
   catering: DishSnapshot
   /** Equal for equal choices of a dish with options; empty for others. */
   specsKey: string
-  /** The same for set meals. It doesn't tell how many portions of a dish they hold. */
+  /** Equal for equal choices in a set meal. It doesn't tell how many portions of a dish that holds. */
   comboKey: string
 }
 

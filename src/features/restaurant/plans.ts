@@ -84,7 +84,7 @@ function missingIn({ type, rule, catering }: MustOrderPlan, { people, portionsOf
 export const missingDishes = (plans: MustOrderPlan[], visit: Visit) =>
   plans.filter((plan) => planApplies(plan, visit)).flatMap((plan) => missingIn(plan, visit))
 
-/** The same in words, such as "米饭、老鸭汤或菌菇汤". */
+/** The dishes that the plans still want, in words, such as "米饭、老鸭汤或菌菇汤". */
 export const missingNames = (plans: MustOrderPlan[], visit: Visit) =>
   plans
     .map((plan) => missingDishes([plan], visit).map(({ catering }) => catering.name ?? '必选菜品'))

@@ -16,7 +16,7 @@ export function useRoomNotice(farm_id: number | string) {
   return reactive({
     shown,
     tell,
-    /** The same after a break, for `useConnecting`: it goes on trying where no answer came. */
+    /** Says what came in the way after a break, for `useConnecting`, which goes on trying where no answer came. */
     tellAfterBreak(obstacle: Obstacle) {
       if (obstacle.isPassing) throw new RequestError('request:fail')
       tell(obstacle)

@@ -68,7 +68,7 @@ export const groupCardNumber = (code: string | number = '') =>
     .replace(/\s/g, '')
     .replace(/.{4}(?=.)/g, '$& ')
 export const lastDigits = (code: string | number = '') => String(code).replace(/\s/g, '').slice(-4)
-/** The same with all but its end hidden. */
+/** A card's number with all but its end hidden. */
 export const maskCardNumber = (code?: string | number) => groupCardNumber('*'.repeat(12) + lastDigits(code))
 
 /** True when a card can be sent; otherwise says what is wrong with it first. */

@@ -135,7 +135,7 @@ export function useConfirmation() {
 
   /** The missing dishes that will be ordered at the table. */
   let later = ''
-  /** Without the dishes that a restaurant wants for so many guests it ends no meal: false when they are to be chosen first. */
+  /** Without the dishes that a restaurant wants for this many guests it ends no meal: false when they are to be chosen first. */
   async function hasRequired() {
     const plans = lines.value.length
       ? await withLoading(loadRequiredDishPlans(farm_id).catch(() => undefined))

@@ -110,11 +110,11 @@ export interface AfterSaleShipment {
   recipient_address_text?: string
   recipient_detail?: string
   /** By courier. */
-  logistics?: { name: string; num: string; json?: TraceEntry[] }
+  logistics?: { name: string; num: string; json?: ShipmentTraceEntry[] }
   /** Brought by hand. */
-  farm_logistics?: { json?: TraceEntry[] }
+  farm_logistics?: { json?: ShipmentTraceEntry[] }
 }
-interface TraceEntry {
+interface ShipmentTraceEntry {
   status: string
   time: string
   ftime: string

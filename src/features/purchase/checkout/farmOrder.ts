@@ -19,7 +19,7 @@ export interface FarmOrder {
 
 export const newWishes = { deliveryType: null, bean: 0, remark: '' }
 
-/** The same as quotes and orders carry it. */
+/** A buyer's wishes for the goods of one farm, as quotes and orders carry them. */
 export function farmExtra({ farm_id, methodList, deliveryType, schedule, time, remark }: FarmOrder): FarmExtra {
   const booked = deliveryType === 3 && !schedule?.pickUp ? time : undefined
   return {

@@ -68,7 +68,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
   /** What has changed by itself. It is told with the new price, all at once: one toast covers another. */
   let changes: string[] = []
   const note = (change?: string | void) => void (change && changes.push(change))
-  /** The same, as far as the buyer had chosen it otherwise. */
+  /** What has changed by itself though the buyer had chosen it otherwise. */
   const lost = ref('')
   /** Why there is no price. */
   const refusal = ref('')
@@ -154,7 +154,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
     if (warning || !warning_code) warningShown = !!warning
   }
 
-  /** Asks once nothing has changed for so many milliseconds. */
+  /** Asks once nothing has changed for this many milliseconds. */
   function askLater(delay: number) {
     stop()
     asking.value = !!purchase()

@@ -40,7 +40,7 @@ export const anyAddress: AddressRecord = {
   coordinate: [116.397128, 39.916527],
 }
 
-/** The same for where the phone is; nothing when the map doesn't know the place. */
+/** Lets people without an address see prices for where the phone is; nothing when the map doesn't know the place. */
 export async function addressAt(position: Position): Promise<AddressRecord | undefined> {
   const found = await new MapServiceClient().reverseGeocoder(position).catch(() => undefined)
   if (!found) return
