@@ -1,4 +1,4 @@
-import type { Answers } from '../src/utils/api.ts'
+import type { Answer, Sent, Services } from '../src/utils/api.ts'
 
 /** Somebody with an account. */
 export interface User {
@@ -28,12 +28,12 @@ export interface World {
   tokens: Map<string, User>
 }
 
-export interface Call<Me = User | undefined> {
+export interface Call<Me = User | undefined, Body = any> {
   world: World
   /** Who asks. Only the token tells it, never what else the request says. */
   me: Me
   /** The JSON, the fields of the form, or the query. Anybody may send anything: check before use. */
-  body: any
+  body: Body
   /** What stands for `:name` in the service's path. */
   params: Record<string, string>
   request: Request
@@ -42,13 +42,13 @@ export interface Call<Me = User | undefined> {
 }
 
 /** Answers with the data of a good reply, with `reply()` when more stands beside the data, or with a whole Response. */
-export type Service<Data = any> = (call: Call) => Given<Data> | Promise<Given<Data>>
+export type Service<Data = any, Body = any> = (call: Call<User | undefined, Body>) => Given<Data> | Promise<Given<Data>>
 type Given<Data> = Data | Reply<Data> | Response | (null extends Data ? undefined : never)
 
 /** A service for people who are signed in; everybody else is asked to do so. */
 export const signedIn =
-  <Answer>(service: (call: Call<User>) => Answer) =>
-  ({ me, ...call }: Call) => {
+  <Answer, Body = any>(service: (call: Call<User, Body>) => Answer) =>
+  ({ me, ...call }: Call<User | undefined, Body>) => {
     if (!me) throw refuse(401, '请先登录')
     return service({ me, ...call })
   }
@@ -66,10 +66,14 @@ export interface Talk {
 export type Socket = (call: { world: World; me?: User; query: Record<string, string>; peer: Peer }) => Talk | undefined
 
 /**
- * By address, as the app's table `Answers` has them: '/api/ma/coupon/receive/:id', 'GET /im/…' for another method than
+ * By address, as the app's table `Services` has them: '/api/ma/coupon/receive/:id', 'GET /im/…' for another method than
  * POST, '/api/bodyContent cate_id=2' for one kind of a service that answers by kind.
  */
-type Services = { [Address in keyof Answers]?: Service<Answers[Address]> } & { [address: Own]: Service }
+type Serving = { [Address in keyof Services]?: Service<Answer<Address>, BodyOf<Address>> } & { [address: Own]: Service }
+/** The fields that the table names, with whatever comes in them. */
+type BodyOf<Address extends keyof Services> = {
+  [Name in Sent<Address> extends infer Fields ? (Fields extends unknown ? keyof Fields : never) : never]: any
+}
 /** What only the sandbox has, in the place of other companies' services. */
 type Own =
   `${'' | 'GET '}/${'sandbox' | 'payments' | 'bucket' | 'map' | 'api/cameraPicture' | 'api/ledgerFile'}${string}`
@@ -87,7 +91,7 @@ export interface Domain {
   seed?(world: World): Partial<World>
   /** What its records wait for. Whatever is due by now happens before a request is answered, the earliest first. */
   due?(world: World): Due[]
-  services?: Services
+  services?: Serving
   sockets?: Record<string, Socket>
 }
 

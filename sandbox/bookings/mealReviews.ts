@@ -78,7 +78,7 @@ export const mealReviews: Domain = {
       }
     },
     '/api/cateringCommentList': ({ world, body }) => {
-      const wanted = ['image', 'environment', 'taste', 'service'].filter((name) => body[name])
+      const wanted: string[] = (['image', 'environment', 'taste', 'service'] as const).filter((name) => body[name])
       if (classes[body.star]) wanted.push(classes[body.star])
       const found = reviewsOf(world, body.farm_id).filter(
         (review) => (!body.content || review.content) && wanted.every((name) => kinds[name](review)),

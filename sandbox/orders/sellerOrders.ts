@@ -184,7 +184,7 @@ export const sellerOrders: Domain = {
 
     '/api/examine': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)
-      if (body.order_id !== undefined) throw refuse(400, '没有这个字段：order_id')
+      if ('order_id' in body) throw refuse(400, '没有这个字段：order_id')
       const request = requestOf(world, Number(body.detail_id))
       if (request && request.aftersale_id !== Number(body.substitution_id))
         throw refuse(400, '买家已修改申请，请核对后再操作')

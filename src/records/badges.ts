@@ -1,9 +1,11 @@
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/farmMember/user/query/boundBadgesList': { user_id: number; bound_badges_member: WornBadge | null }[]
-    '/api/ma/farmMember/user/getSpecificUserMemberInfo': {
+  interface Services {
+    '/api/ma/farmMember/user/query/boundBadgesList': (sent: {
+      user_ids: number[]
+    }) => { user_id: number; bound_badges_member: WornBadge | null }[]
+    '/api/ma/farmMember/user/getSpecificUserMemberInfo': (sent: { other_user_id: number }) => {
       /** The person shows the badge beside the name, where people discover each other. */
       is_discover_show_badge: boolean | number
       bound_badges_member: WornBadge | null

@@ -1,9 +1,9 @@
 import { ask, type Lacking } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The first is the farm. */
-    '/api/farm': { list?: Lacking<FarmProfile, keyof typeof untold>[] }
+    '/api/farm': (sent: { farm_id: number }) => { list?: Lacking<FarmProfile, keyof typeof untold>[] }
   }
 }
 

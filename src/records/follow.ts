@@ -3,11 +3,11 @@ import { submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/farmMember/user/followFarm': void
-    '/api/ma/farmMember/user/unFollowFarm': void
-    '/api/followAdd': void
-    '/api/followDel': void
+  interface Services {
+    '/api/ma/farmMember/user/followFarm': (sent: { farm_id: number }) => void
+    '/api/ma/farmMember/user/unFollowFarm': (sent: { farm_id: number }) => void
+    '/api/followAdd': (sent: { type: number; object_id?: number }) => void
+    '/api/followDel': (sent: { type: number; object_id?: number }) => void
   }
 }
 

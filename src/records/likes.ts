@@ -3,9 +3,9 @@ import { change, submit } from '@/utils/api'
 import { doubleTapTime } from '@/utils/oneAtATime'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/likeAdd': void
-    '/api/likeDel': void
+  interface Services {
+    '/api/likeAdd': (sent: { type: number; object_id: number }) => void
+    '/api/likeDel': (sent: { type: number; object_id: number }) => void
   }
 }
 

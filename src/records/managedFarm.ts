@@ -9,9 +9,9 @@ declare module '@/host/storage' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The farms that the caller manages. */
-    '/api/ally/isFarmMaster': { farmIds?: number[] }
+    '/api/ally/isFarmMaster': () => { farmIds?: number[] }
   }
 }
 

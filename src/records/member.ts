@@ -3,8 +3,8 @@ import { ask } from '@/utils/api'
 import { isSignedIn } from '@/utils/session'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/memberInfo': { memberInfo?: Omit<MemberInfo, 'wallet'> & { wallet?: Partial<MemberInfo['wallet']> } }
+  interface Services {
+    '/api/memberInfo': () => { memberInfo?: Omit<MemberInfo, 'wallet'> & { wallet?: Partial<MemberInfo['wallet']> } }
   }
 }
 

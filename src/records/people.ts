@@ -2,11 +2,14 @@ import { tellAll } from '@/host'
 import { ask, submit, type Lacking } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/userIndex': { info?: Lacking<PersonProfile, keyof typeof untold> }
-    '/api/farmerInfo': Lacking<FarmerSummary, keyof typeof uncounted>
-    '/api/joinFarmer': void
-    '/api/farmerFanDel': void
+  interface Services {
+    '/api/userIndex': (sent: { target_id: number }) => { info?: Lacking<PersonProfile, keyof typeof untold> }
+    '/api/farmerInfo': (sent: {
+      farm_user_id: number
+      farm_id?: number
+    }) => Lacking<FarmerSummary, keyof typeof uncounted>
+    '/api/joinFarmer': (sent: { farm_user_id: number }) => void
+    '/api/farmerFanDel': (sent: { farm_user_id: number }) => void
   }
 }
 

@@ -21,13 +21,29 @@ declare module '@/host/events' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/artList': { list?: Told<ContentItem>[] }
+  interface Services {
+    '/api/artList': (
+      sent: PageRequest & {
+        type: 0 | 1
+        cate?: number
+        create_id?: string | number
+        farm_id?: number
+        target_id?: string
+        user_id?: number
+      },
+    ) => { list?: Told<ContentItem>[] }
     /** Articles alone. */
-    '/api/bodyContent cate_id=1': { list?: Told<ContentItem>[] }
-    '/api/artDetail': { article?: Told<ArticleDetail> | null } | null
-    '/api/shearAdd': void
-    '/api/trendsList': { list?: Told<TrendItem>[] }
+    '/api/bodyContent cate_id=1': (sent: PageRequest & { create_id?: string | number; farm_user_id?: number }) => {
+      list?: Told<ContentItem>[]
+    }
+    '/api/artDetail': (sent: {
+      article_id: string | number
+      type?: 3
+    }) => { article?: Told<ArticleDetail> | null } | null
+    '/api/shearAdd': (sent: { article_id?: number }) => void
+    '/api/trendsList': (sent: PageRequest & { create_id?: string | number; farm_user_id?: number }) => {
+      list?: Told<TrendItem>[]
+    }
   }
 }
 

@@ -15,10 +15,16 @@ export interface RegionNode {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** What lies right below a region. */
-    '/api/addressGet': { list?: { id: number; name: string; level: number }[] }
-    '/api/system/index/areaNameToIds': {
+    '/api/addressGet': (sent: { parent_id: number }) => { list?: { id: number; name: string; level: number }[] }
+    '/api/system/index/areaNameToIds': (sent: {
+      province: string
+      city: string
+      area: string
+      county: string
+      is_relation: number
+    }) => {
       province?: NamedRegion
       city?: NamedRegion
       area?: NamedArea

@@ -2,9 +2,9 @@ import { tellAll, topPage } from '@/host'
 import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/village/followAdd': void
-    '/api/ma/village/followDel': void
+  interface Services {
+    '/api/ma/village/followAdd': (sent: { village_id: number }) => void
+    '/api/ma/village/followDel': (sent: { village_id: number }) => void
   }
 }
 

@@ -3,9 +3,9 @@ import { askList } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/messageIndex': ToldCount[] | { list?: ToldCount[] }
-    'GET /im/room/chats/unread/total': { total_unread_count?: number }
+  interface Services {
+    '/api/messageIndex': () => ToldCount[] | { list?: ToldCount[] }
+    'GET /im/room/chats/unread/total': () => { total_unread_count?: number }
   }
 }
 

@@ -88,10 +88,12 @@ export const openVideo = (video: Keyed, index?: number, whose: { id?: number | s
   open('/package1/pages/videoApp/videoApp', { ...whose, index, film: keyOf(video) })
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** All videos, or those of a farm or an author, the newest first: cards tell a video by its place here, and its key. */
-    '/api/bodyContent cate_id=2': { list?: ToldFilm[] }
-    '/api/ma/village/videoList': ToldFilm[]
+    '/api/bodyContent cate_id=2': (sent: PageRequest & { farm_id?: string | number; create_id?: string | number }) => {
+      list?: ToldFilm[]
+    }
+    '/api/ma/village/videoList': (sent: PageRequest & { village_id: string }) => ToldFilm[]
   }
 }
 

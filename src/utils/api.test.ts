@@ -26,6 +26,8 @@ import { useRecord } from './record'
 const quiet = '/agreement/pages/question/question'
 const route = () => openPages().at(-1)!.fullPath
 
+const unfollowed = { type: 6, object_id: 1002 }
+
 it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
   const { world, answer } = openApp(quiet, { as: 'buyer' })
   answer('/api/getPhone', { code: 200 })
@@ -36,8 +38,8 @@ it('sends who asks, except where nobody is signed in yet, and lets the caller sa
     return send(request)
   }
   const [token, buyer] = [...world.tokens].find(([, { user_name }]) => user_name === '林晓雨')!
-  await apiRequest('/api/memberInfo', { a: 1 })
-  await apiRequest('/api/memberInfo', { user_id: 5 })
+  await apiRequest('/api/memberInfo', { a: 1 } as never)
+  await apiRequest('/api/memberInfo', { user_id: 5 } as never)
   await apiRequest('/api/getPhone' as never)
   const authorization = `Bearer ${token}`
   expect(sent).toEqual([
@@ -82,7 +84,7 @@ it('reads null and an id "0" as nothing, and takes what a busy server refuses fo
 it('asks for one sign-in when a burst of requests is refused, and leads back to the page with its query', async () => {
   const { answer } = openApp('/package1/pages/landDetail/landDetail?id=7', { as: 'buyer', stored: { openid: 'x' } })
   answer('/api/*', { code: 401 })
-  const results = await Promise.allSettled([apiRequest('/api/search'), apiRequest('/api/banner')])
+  const results = await Promise.allSettled([apiRequest('/api/search'), apiRequest('/api/memberInfo')])
   expect(results.map((one) => one.status === 'rejected' && one.reason instanceof HandledError)).toEqual([true, true])
   expect([getStore('user_Info'), getStore('openid'), getStore('isOut')]).toEqual(['', '', 1])
   expect(getStore('cap')).toMatchObject({ capHeight: 40 })
@@ -193,7 +195,7 @@ it('has a page read its record anew when a change was refused or its answer got 
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { answer } = openApp(quiet, { as: 'buyer' })
   const reload = vi.fn()
-  const act = () => change('/api/followDel', {}, reload)
+  const act = () => change('/api/followDel', unfollowed, reload)
   answer('/api/followDel', { code: 200 }, { times: 1 })
   expect(await act()).toBe(true)
   expect(reload).not.toHaveBeenCalled()
@@ -210,7 +212,7 @@ it('has a page read its record anew when a change was refused or its answer got 
 
   const list = usePager(10, (page) => askList('/api/followList type=1', page))
   answer('/api/*', { lost: true }, { times: 2 }) // the line is still broken when the page looks
-  await change('/api/followDel', {}, list.refresh)
+  await change('/api/followDel', unfollowed, list.refresh)
   expect(list.state).toBe('failed')
   let calls = 0
   const { send } = transport
@@ -219,12 +221,12 @@ it('has a page read its record anew when a change was refused or its answer got 
     return send(request)
   }
   answer('/api/followList', { lost: true }, { times: 1 })
-  await change('/api/followDel', {}, list.refresh) // a second tap looks first
+  await change('/api/followDel', unfollowed, list.refresh) // a second tap looks first
   expect(calls).toBe(0)
   await expect.element(page.getByText('可能已经办好')).toBeVisible()
   await expect.poll(() => list.state).toBe('noMore')
   answer('/api/followDel', { code: 200 }, { times: 1 })
-  expect(await change('/api/followDel', {}, list.refresh)).toBe(true)
+  expect(await change('/api/followDel', unfollowed, list.refresh)).toBe(true)
   answer('/api/followList', { lost: true }, { times: 1 })
   await list.refresh() // the word on what was done stays, too
   expect(list.state).toBe('failed')
@@ -241,7 +243,7 @@ it('keeps nobody waiting who has gone back before a change was refused', async (
   const { answer } = openApp(quiet, { as: 'buyer' })
   await open('/package3/pages/farm/farm', { id: 201 })
   answer('/api/followDel', { code: 400, delay: 300 })
-  const changed = change('/api/followDel', {}, async () => {
+  const changed = change('/api/followDel', unfollowed, async () => {
     await new Promise((resolve) => setTimeout(resolve))
     expect(isWaiting()).toBe(false)
   })
@@ -257,7 +259,7 @@ it('asks no more for a page that has closed', async () => {
   answer('/api/*', { lost: true, delay: Promise.resolve() })
   const read = vi.fn(() => Promise.reject(new RequestError('request:fail')))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  await change('/api/followDel', {}, read)
+  await change('/api/followDel', unfollowed, read)
   let asked: Promise<unknown>[] = []
   const part = createApp({
     setup() {

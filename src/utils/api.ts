@@ -28,26 +28,50 @@ import {
 import { settings } from './settings'
 
 /**
- * What the services answer, by address. Whoever owns a record declares the services that tell it:
+ * What the services are sent, and what they answer, by address. Whoever owns a record declares the services that tell it:
  *
  *     declare module '@/utils/api' {
- *       interface Answers {
- *         '/api/goodsCate': Category[]
- *         '/api/ma/goods/goodsServices/:goods': { items: GoodsService[] }
- *         '/api/followDel': void
- *         'GET /im/room/chats/items': Chat[]
- *         '/api/bodyContent cate_id=2': { list: Film[] }
+ *       interface Services {
+ *         '/api/goodsCate': () => Category[]
+ *         '/api/ma/goods/goodsServices/:goods': (sent: { goods: number }) => { items: GoodsService[] }
+ *         '/api/followDel': (sent: { type: number; object_id: number }) => void
+ *         'GET /im/room/chats/items': (sent: { pages: number; limit: number }) => Chat[]
+ *         '/api/bodyContent cate_id=2': (sent: PageRequest & { farm_id?: number }) => { list: Film[] }
  *       }
  *     }
  *
  * `:goods` is filled in from the field `goods` of what is sent. Where a service answers by kind, each kind has an
  * address of its own, and the field at its end is sent along. The sandbox serves the same table.
+ *
+ * Addresses and fields bear the services' own names, slips included: `tittle`, `woner`, `updataCar`. Renamed here and in
+ * the sandbox they would pass every check, and fail with the real services.
  */
-export interface Answers {}
-type ServiceAddress = keyof Answers & string
+export interface Services {}
+export type ServiceAddress = keyof Services & string
 type MainAddress = ServiceAddress & `/api/${string}`
+export type Answer<Address extends ServiceAddress> = ReturnType<Services[Address]>
 /** The addresses that answer with something. */
-export type Question = { [Address in ServiceAddress]: void extends Answers[Address] ? never : Address }[ServiceAddress]
+export type Question = { [Address in ServiceAddress]: void extends Answer<Address> ? never : Address }[ServiceAddress]
+
+/** What a service is sent, but for whoever asks: that the client adds. */
+export type Sent<Address extends ServiceAddress> =
+  Parameters<Services[Address]> extends [infer Fields] ? Fields : object
+
+type NamesIn<Whole> = Whole extends unknown ? keyof Whole : never
+type FieldOf<Whole, Name> = Whole extends unknown ? (Name extends keyof Whole ? Whole[Name] : never) : never
+/** A misspelt field that may be missing would else pass in a variable or a spread, and what it holds be lost. */
+type Exactly<Given, Known> = Given extends (infer Row)[]
+  ? Known extends (infer KnownRow)[]
+    ? Exactly<Row, KnownRow>[]
+    : Given
+  : Given extends object
+    ? { [Name in keyof Given]: Name extends NamesIn<Known> ? Exactly<Given[Name], FieldOf<Known, Name>> : never }
+    : Given
+/** What follows an address: its fields, unless the service needs none, and how the caller wants to hear of it. */
+export type Message<Address extends ServiceAddress, Given, Options> =
+  object extends Sent<Address>
+    ? [sent?: Given & Exactly<Given, Sent<Address>>, options?: Options]
+    : [sent: Given & Exactly<Given, Sent<Address>>, options?: Options]
 
 /** A record of which its server may leave out some fields, or have nothing in them. */
 export type Lacking<Whole, Field extends PropertyKey> = Omit<Whole, Field> & Partial<Pick<Whole, Field & keyof Whole>>
@@ -232,17 +256,15 @@ export interface RequestOptions {
  * Asks the main server, for the few who need more than `ask` gives: a code, a warning, a header. Every answer comes
  * back, refused ones too (their message is shown already). Where a sign-in is needed, the call ends with a `HandledError`.
  */
-export function apiRequest<Address extends MainAddress>(
+export function apiRequest<Address extends MainAddress, Given extends Sent<Address>>(
   address: Address,
-  data?: object,
-  options?: RequestOptions,
-): Promise<ApiResponse<Answers[Address] | null>>
+  ...message: Message<Address, Given, RequestOptions>
+): Promise<ApiResponse<Answer<Address> | null>>
 /** Asks the main server, and gives the headers of its answer, too. */
-export function apiRequest<Address extends MainAddress>(
+export function apiRequest<Address extends MainAddress, Given extends Sent<Address>>(
   address: Address,
-  data: object,
-  options: RequestOptions & { fullResponse: true },
-): Promise<Reply<ApiResponse<Answers[Address] | null>>>
+  ...message: Required<Message<Address, Given, RequestOptions & { fullResponse: true }>>
+): Promise<Reply<ApiResponse<Answer<Address> | null>>>
 export async function apiRequest(
   address: string,
   data = {},
@@ -254,9 +276,13 @@ export async function apiRequest(
 }
 
 /** Asks the chat server under "/im", or the order-together rooms under "/orderfood"; the caller looks at the answer itself. */
-export async function imRequest<Address extends ServiceAddress>(address: Address, data: object = {}) {
+export function imRequest<Address extends ServiceAddress, Given extends Sent<Address>>(
+  address: Address,
+  ...message: Message<Address, Given, never>
+): Promise<ApiResponse<Answer<Address> | null>>
+export function imRequest(address: string, data: object = {}) {
   const { method, path, fields } = questionOf(address, data)
-  return (await askRooms(method, path, fields)) as ApiResponse<Answers[Address] | null>
+  return askRooms(method, path, fields)
 }
 
 async function askRooms(method: string, path: string, data: object) {
@@ -299,16 +325,24 @@ async function answerTo(address: string, data: object, { tell = 'always', failur
  * 403 speak, unless `tell` or `failure` want more. Code 500 is no refusal: the server has failed, as a broken line does,
  * which says nothing about what was asked for.
  */
-export async function ask<Address extends Question>(address: Address, data: object = {}, options: AskOptions = {}) {
+export function ask<Address extends Question, Given extends Sent<Address>>(
+  address: Address,
+  ...message: Message<Address, Given, AskOptions>
+): Promise<Answer<Address> | null | undefined>
+export async function ask(address: string, data: object = {}, options: AskOptions = {}) {
   const { failure, tell = failure ? 'always' : 'refusals' } = options
   const reply = await answerTo(address, data, { tell, failure })
   if (reply.code === 500)
     throw tell === 'always' ? new HandledError('the server has failed') : new RequestError(unreadable)
-  return reply.code === 200 ? ((reply.data ?? null) as Answers[Address] | null) : undefined
+  return reply.code === 200 ? (reply.data ?? null) : undefined
 }
 
 /** Has a service do something; true once it has. When it refused, the user has been told why. */
-export async function submit(address: ServiceAddress, data: object = {}, options: AskOptions = {}) {
+export function submit<Address extends ServiceAddress, Given extends Sent<Address>>(
+  address: Address,
+  ...message: Message<Address, Given, AskOptions>
+): Promise<boolean>
+export async function submit(address: string, data: object = {}, options: AskOptions = {}) {
   const work = answerTo(address, data, options).then(({ code }) => code === 200)
   return options.mayLeave ? work : whileSent(work)
 }
@@ -320,6 +354,12 @@ const doubtful = '网络中断，可能已经办好，请核对后再操作'
  * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
  * own, which would cover the word on the change; see `useRereading`.
  */
+export function change<Address extends ServiceAddress, Given extends Sent<Address>>(
+  address: Address,
+  data: Given & Exactly<Given, Sent<Address>>,
+  reload: (mayBeDone: boolean) => unknown,
+  options?: AskOptions,
+): Promise<boolean>
 export async function change(
   address: ServiceAddress,
   data: object,
@@ -330,7 +370,7 @@ export async function change(
   const page = topPage.value!
   async function send() {
     if (doubt?.isUnread && doubt.change === wanted) return // it may be done: first the page must know
-    return withLoading(submit(address, data, options)).catch((error) => {
+    return withLoading(submit(address, data as never, options)).catch((error) => {
       if (!mayBeDone(error)) throw error
       doubt = { change: wanted }
     })

@@ -6,8 +6,8 @@ import { settings } from './settings'
 import { imageToBase64 } from './upload'
 
 declare module './api' {
-  interface Answers {
-    '/api/imageUpload': { imgaes: string }
+  interface Services {
+    '/api/imageUpload': (sent: { type: 2 | 5; base64: string }) => { imgaes: string }
   }
 }
 

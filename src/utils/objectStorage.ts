@@ -28,8 +28,8 @@ type Send = (file: LocalFile, onProgress?: (percent: number) => void) => { done:
 export type FileStore = () => Promise<Send>
 
 declare module './api' {
-  interface Answers {
-    '/api/system/oss/credential': UploadCredential
+  interface Services {
+    '/api/system/oss/credential': () => UploadCredential
   }
 }
 declare module '@/host/storage' {

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { ask, useRereading, type Answers, type AskOptions, type Question } from './api'
+import { ask, useRereading, type Answer, type AskOptions, type Message, type Question, type Sent } from './api'
 import { keepCurrent } from './keepCurrent'
 
 export interface PageRequest {
@@ -28,11 +28,14 @@ type RowIn<Answer> = Answer extends (infer Row)[]
     : never
 
 /** Asks a service for a list: its answer, or the `list` or `items` in it. Nothing when it refused. */
-export async function askList<Address extends Question>(address: Address, data?: object, options?: AskOptions) {
-  type Rows = RowIn<Answers[Address]>[]
-  const answer: unknown = await ask(address, data, options)
-  if (answer === undefined || Array.isArray(answer)) return answer as Rows | undefined
-  const { list, items } = (answer ?? {}) as { list?: Rows; items?: Rows }
+export async function askList<Address extends Question, Given extends Sent<Address>>(
+  address: Address,
+  ...message: Message<Address, Given, AskOptions>
+): Promise<RowIn<Answer<Address>>[] | undefined>
+export async function askList(address: Question, data?: object, options?: AskOptions) {
+  const answer: unknown = await ask(address, data as never, options)
+  if (answer === undefined || Array.isArray(answer)) return answer
+  const { list, items } = (answer ?? {}) as { list?: unknown[]; items?: unknown[] }
   return list ?? items ?? []
 }
 

@@ -12,9 +12,9 @@ export interface VersionInfo {
 }
 
 declare module './api' {
-  interface Answers {
+  interface Services {
     /** Beside the version for everybody, those that the stores offer. */
-    '/api/getVersion1': VersionInfo & { [channel: string]: string | number }
+    '/api/getVersion1': () => VersionInfo & { [channel: string]: string | number }
   }
 }
 

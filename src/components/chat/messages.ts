@@ -1,11 +1,18 @@
 import { getStore } from '@/host'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Finds the private room of the user and a farm, or makes it. */
-    'POST /im/api/chat/room/private': { root?: ChatRoomRecord; chat_item: ChatRoomItem }
+    'POST /im/api/chat/room/private': (sent: { room_type: number; to_type: string; to: string }) => {
+      root?: ChatRoomRecord
+      chat_item: ChatRoomItem
+    }
     /** Those before `last_message_id`, the oldest first; "0" asks for the newest. */
-    'GET /im/api/chat/messages/:room_id': ChatMessage[]
+    'GET /im/api/chat/messages/:room_id': (sent: {
+      room_id: string | number
+      last_message_id: MessageId | string
+      limit: number | string
+    }) => ChatMessage[]
   }
 }
 
@@ -45,7 +52,7 @@ export interface ChatMessage {
   read_by?: Set<MessageId> | MessageId[]
 }
 
-interface CardParams {
+export interface CardParams {
   goods_id?: number
   goods_sku_id?: number
   group_id?: number

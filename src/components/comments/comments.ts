@@ -11,10 +11,20 @@ import { sendOnce, unlessFound } from '@/utils/sendOnce'
 import { promptLogin } from '@/utils/session'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/commentList': { list?: ToldComment[]; count?: number }
-    '/api/commentAdd': { comment_id: number }
-    '/api/commentDel': void
+  interface Services {
+    '/api/commentList': (sent: PageRequest & { type: number; object_id: number }) => {
+      list?: ToldComment[]
+      count?: number
+    }
+    '/api/commentAdd': (sent: {
+      type: number
+      object_id: number
+      author: string
+      author_header: string
+      parent_id: number
+      content: string
+    }) => { comment_id: number }
+    '/api/commentDel': (sent: { type: number; object_id: number; comment_id: number }) => void
   }
 }
 declare module '@/host/storage' {

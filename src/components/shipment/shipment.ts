@@ -2,9 +2,9 @@ import { shallowRef } from 'vue'
 import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The oldest first. */
-    '/api/logisticsCheck': { logistics: CourierTraceEntry[] }
+    '/api/logisticsCheck': (sent: { log_type?: number; detail_id?: number }) => { logistics: CourierTraceEntry[] }
   }
 }
 

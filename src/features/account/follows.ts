@@ -1,9 +1,9 @@
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/farmerFollowList': { list: Account[] }
-    '/api/farmerFansList': { list: Account[] }
+  interface Services {
+    '/api/farmerFollowList': (sent: PageRequest & { farm_user_id: number }) => { list: Account[] }
+    '/api/farmerFansList': (sent: PageRequest & { farm_user_id: number }) => { list: Account[] }
   }
 }
 

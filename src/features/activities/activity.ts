@@ -5,8 +5,8 @@ import { ask, type Lacking } from '@/utils/api'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/detailContent type=4': { data?: ToldActivity | null }
+  interface Services {
+    '/api/detailContent type=4': (sent: { object_id: string }) => { data?: ToldActivity | null }
   }
 }
 declare module '@/host/storage' {

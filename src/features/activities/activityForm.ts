@@ -17,10 +17,42 @@ declare module '@/host/storage' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ActivityCate': ActivityCategory[]
-    '/api/activityAdd': void
-    '/api/activityEdit': void
+  interface Services {
+    '/api/ActivityCate': () => ActivityCategory[]
+    '/api/activityAdd': (sent: {
+      cate_id: number
+      tittle: string
+      header: string
+      image: string
+      content: string
+      number: string
+      start_time: number
+      end_time: number
+      begin_time: number
+      area_id: string
+      address: string
+      reality?: number
+      author: string
+      author_header: string
+    }) => void
+    '/api/activityEdit': (sent: {
+      activity_id: number
+      show: number
+      cate_id: number
+      tittle: string
+      header: string
+      image: string
+      content: string
+      number: string
+      start_time: number
+      end_time: number
+      begin_time: number
+      area_id: string
+      address: string
+      reality?: number
+      author: string
+      author_header: string
+    }) => void
   }
 }
 

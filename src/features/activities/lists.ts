@@ -2,9 +2,11 @@ import { ask } from '@/utils/api'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The rows of one kind, or how many there are of each when none is asked for. */
-    '/api/activityList': Partial<ActivityCounts> & { list?: ActivityListItem[] }
+    '/api/activityList': (
+      sent: Partial<PageRequest> & { customer: Role; type?: number },
+    ) => Partial<ActivityCounts> & { list?: ActivityListItem[] }
   }
 }
 

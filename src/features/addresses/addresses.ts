@@ -32,12 +32,23 @@ export type Coordinate = [lng: number, lat: number] | []
 export type ChooserMode = 1 | 2 | 3 | 4
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/addressList': { list: AddressRecord[] }
+  interface Services {
+    '/api/addressList': () => { list: AddressRecord[] }
     /** The user's addresses, checked for some goods. */
-    '/api/ma/goodsOrder/recipientAddress': AddressRecord[]
-    '/api/addressAdd': void
-    '/api/addressDel': void
+    '/api/ma/goodsOrder/recipientAddress': (sent: { goods_ids: (string | number)[] }) => AddressRecord[]
+    '/api/addressAdd': (sent: {
+      address_id?: number
+      province_id?: string | number
+      city_id?: string | number
+      district_id?: string | number
+      street_id?: string | number
+      address: string
+      name: string
+      mobile: string
+      default: 0 | 1
+      coordinate?: Coordinate
+    }) => void
+    '/api/addressDel': (sent: { address_id: number }) => void
   }
 }
 declare module '@/host/storage' {

@@ -1,13 +1,17 @@
 import { readRules, untold as untoldOfRestaurant, type CateringRules } from '@/features/restaurant/restaurant'
 import { ask, type AskOptions, type Lacking } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
 import { readBookedDishes, readMaking, type BookedDishRecord, type MakingRecord } from './bookedDishes'
-import type { CateringOrder, ReturnedDish, ReturnedDishes, Settlement } from './bookings'
+import type { BookingStatus, CateringOrder, ReturnedDish, ReturnedDishes, Settlement } from './bookings'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The caller's own bookings, the newest first. */
-    '/api/cateringOrderListV2': { list?: BookingRecord[]; status_count?: { status?: number; count?: number }[] }
-    '/api/cateringOrderDetail': { order?: BookingRecord[] }
+    '/api/cateringOrderListV2': (sent: Partial<PageRequest> & { status?: BookingStatus }) => {
+      list?: BookingRecord[]
+      status_count?: { status?: number; count?: number }[]
+    }
+    '/api/cateringOrderDetail': (sent: { order_id?: string | number }) => { order?: BookingRecord[] }
   }
 }
 

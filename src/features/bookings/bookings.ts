@@ -9,15 +9,15 @@ import type { CateringOrderLine, Making } from './bookedDishes'
 import type { BookingReview } from './review/reviews'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/cateringOrderStatus': { status: BookingStatus }
-    '/api/cateringOrderDel': void
-    '/api/deleteOrder': void
-    '/api/farmCateringPresent': void
+  interface Services {
+    '/api/cateringOrderStatus': (sent: { order_id: number }) => { status: BookingStatus }
+    '/api/cateringOrderDel': (sent: { order_id: number }) => void
+    '/api/deleteOrder': (sent: { order_id: number }) => void
+    '/api/farmCateringPresent': (sent: { order_id: number; user_type: number }) => void
     /** Refuses when required dishes are missing. */
-    '/api/ma/catering/orderPlanFilter': void
-    '/api/cateringOrderWait': void
-    '/api/ma/catering/customer/addShopCartByOrder': void
+    '/api/ma/catering/orderPlanFilter': (sent: { order_id: number }) => void
+    '/api/cateringOrderWait': (sent: { order_id: number }) => void
+    '/api/ma/catering/customer/addShopCartByOrder': (sent: { order_id: number }) => void
   }
 }
 declare module '@/host/events' {

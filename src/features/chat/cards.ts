@@ -1,13 +1,13 @@
 import { shallowRef, watch } from 'vue'
-import { ask, type Answers } from '@/utils/api'
+import { ask, type Answer, type ServiceAddress } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import type { ChatMessage } from '@/components/chat/messages'
+import type { CardParams, ChatMessage } from '@/components/chat/messages'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/chatRoom/messags/card/1': GoodsCard
-    '/api/chatRoom/messags/card/2': OrderCard
-    '/api/chatRoom/messags/card/4': BookingCard
+  interface Services {
+    '/api/chatRoom/messags/card/1': (sent: { params?: CardParams }) => GoodsCard
+    '/api/chatRoom/messags/card/2': (sent: { params?: CardParams }) => OrderCard
+    '/api/chatRoom/messags/card/4': (sent: { params?: CardParams }) => BookingCard
   }
 }
 
@@ -30,7 +30,7 @@ interface BookingCard {
   cateringOrder?: { order_id: number; dinner_time: number }
 }
 
-type CardAddress = Extract<keyof Answers, `/api/chatRoom/messags/card/${string}`>
+type CardAddress = Extract<ServiceAddress, `/api/chatRoom/messags/card/${string}`>
 
 /** What a card shows: asked for once, and again when its message changes. A card that gets no answer stays empty. */
 export function useCard<Address extends CardAddress>(
@@ -38,13 +38,15 @@ export function useCard<Address extends CardAddress>(
   message: () => ChatMessage,
   isWanted: () => boolean,
 ) {
-  const card = shallowRef<Answers[Address]>()
+  const card = shallowRef<Answer<Address>>()
   const begin = lastOnly()
   async function load() {
     const isLast = begin()
     const { params } = message()
-    const found = isWanted() ? await ask(address, { params }).catch(() => undefined) : undefined
-    if (isLast()) card.value = found ?? undefined
+    const found = isWanted()
+      ? await ask<CardAddress, { params?: CardParams }>(address, { params }).catch(() => undefined)
+      : undefined
+    if (isLast()) card.value = (found ?? undefined) as Answer<Address> | undefined
   }
   watch(message, load, { immediate: true, deep: true })
   return card

@@ -2,11 +2,15 @@ import type { BookingStatus } from '@/features/bookings/bookings'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The buyer's orders at a farm, from a span of time that travels as texts. */
-    '/api/ma/goodsOrder/group/splitList': OrderChoice[]
+    '/api/ma/goodsOrder/group/splitList': (
+      sent: PageRequest & { search: { farm_id: number; create_time_between: string[] } },
+    ) => OrderChoice[]
     /** The buyer's bookings at a farm, from a span of time that travels as numbers. */
-    '/api/ma/user/cateringOrder': BookingChoice[]
+    '/api/ma/user/cateringOrder': (
+      sent: PageRequest & { farm_id: number; create_time_arr: number[] },
+    ) => BookingChoice[]
   }
 }
 declare module '@/host/events' {

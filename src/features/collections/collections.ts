@@ -56,13 +56,16 @@ interface CollectedGoods {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/followList type=2': Collected<CollectedProject>
-    '/api/followList type=3': Collected<CollectedPost>
-    '/api/followList type=4': Collected<CollectedActivity>
-    '/api/followDelAll': void
-    '/api/ma/goods/user/goodsCollectList': { items: CollectedGoods[]; pageInfo: { total: number } }
-    '/api/ma/goods/user/unCollectGoods': void
+  interface Services {
+    '/api/followList type=2': (sent: PageRequest) => Collected<CollectedProject>
+    '/api/followList type=3': (sent: PageRequest & { cate_id: number }) => Collected<CollectedPost>
+    '/api/followList type=4': (sent: PageRequest) => Collected<CollectedActivity>
+    '/api/followDelAll': (sent: { type: number; object_id: string }) => void
+    '/api/ma/goods/user/goodsCollectList': (sent: PageRequest) => {
+      items: CollectedGoods[]
+      pageInfo: { total: number }
+    }
+    '/api/ma/goods/user/unCollectGoods': (sent: { goods_ids: number[] }) => void
   }
 }
 

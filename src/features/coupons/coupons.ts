@@ -70,11 +70,11 @@ export const wholeHolding = ({ coupon, ...held }: ToldHolding): CouponUserRecord
 })
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goods/coupon/getMaxCoupon': { goods_id: number; coupon: CouponRecord }[]
+  interface Services {
+    '/api/ma/goods/coupon/getMaxCoupon': (sent: { goods_ids: number[] }) => { goods_id: number; coupon: CouponRecord }[]
     /** Those that the user holds. */
-    '/api/ma/coupon/list': CouponPage
-    '/api/ma/coupon/receiveHistory/:coupon': CouponPage
+    '/api/ma/coupon/list': (sent: PageRequest & { search: Held }) => CouponPage
+    '/api/ma/coupon/receiveHistory/:coupon': (sent: PageRequest & { coupon: string }) => CouponPage
   }
 }
 

@@ -1,8 +1,10 @@
+import type { PageRequest } from '@/utils/pager'
+
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/farmCoupon': { list: FarmCouponRecord[] }
-    '/api/couponAdd': void
-    '/api/couponDel': void
+  interface Services {
+    '/api/farmCoupon': (sent: PageRequest & { farm_id?: number; type: number }) => { list: FarmCouponRecord[] }
+    '/api/couponAdd': (sent: { total: string; type: number; end: number; quota?: number; limit: number }) => void
+    '/api/couponDel': (sent: { coupon_id: number }) => void
   }
 }
 declare module '@/host/events' {

@@ -1,16 +1,19 @@
 import { toast } from '@/host'
 import { ask, change } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
+import type { PageRequest } from '@/utils/pager'
 import { recordIn } from '@/utils/record'
 import { wholeCoupon, type CouponRecord, type ToldCoupon } from './coupons'
 
 // Coupons that farms give out, for whoever wants one.
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/coupon/receiveList': { list?: { items?: ToldCoupon[] } }
-    '/api/ma/coupon/receiveDetail/:coupon': ToldCoupon
-    '/api/ma/coupon/receive/:coupon': void
+  interface Services {
+    '/api/ma/coupon/receiveList': (sent: { search: Search; page_size: number; current_page?: number }) => {
+      list?: { items?: ToldCoupon[] }
+    }
+    '/api/ma/coupon/receiveDetail/:coupon': (sent: { coupon: string }) => ToldCoupon
+    '/api/ma/coupon/receive/:coupon': (sent: { coupon: number }) => void
   }
 }
 
@@ -22,7 +25,7 @@ interface Search {
 }
 
 /** The coupons that fit, each with the server's verdict on receiving it; nothing when the server refused. */
-export async function loadOffers(search: Search, page = {}) {
+export async function loadOffers(search: Search, page: Partial<PageRequest> = {}) {
   const wanted = { page_size: 999, ...page, search }
   const found = recordIn(await ask('/api/ma/coupon/receiveList', wanted))
   return found && (found.list?.items ?? []).map(wholeCoupon)

@@ -1,9 +1,11 @@
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The goods of a person's farm. */
-    '/api/goodsList': { list: { goods_id: number; header: string; goods_name: string; create_time: number }[] }
+    '/api/goodsList': (sent: PageRequest & { user_id: number; cate_id: string; key_word: string }) => {
+      list: { goods_id: number; header: string; goods_name: string; create_time: number }[]
+    }
   }
 }
 declare module '@/host/storage' {

@@ -1,12 +1,14 @@
 import { ask, named } from '@/utils/api'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/MaterialCate': FoodMaterialCategory[]
-    '/api/MaterialList': { list: FoodMaterial[] }
-    '/api/MaterialAdd': { material_id: number }
+  interface Services {
+    '/api/MaterialCate': () => FoodMaterialCategory[]
+    '/api/MaterialList': (sent: PageRequest & { cate_id: number; key_word: string }) => { list: FoodMaterial[] }
+    '/api/MaterialAdd': (sent: { image: string; name: string; cate_id: number; unit: string }) => {
+      material_id: number
+    }
   }
 }
 declare module '@/host/storage' {

@@ -15,9 +15,18 @@ declare module '@/host/storage' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/trendsAdd': void
-    '/api/trendsEdit': void
+  interface Services {
+    '/api/trendsAdd': (sent: { image: string; content: string }) => void
+    '/api/trendsEdit': (sent: {
+      trends_id?: number
+      show: 0 | 1
+      title: string
+      image: string
+      content: string
+      material: string
+      author: string
+      author_header: string
+    }) => void
   }
 }
 

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { onEvent, remember } from '@/host'
 import { listPosts, takeOverChange } from '@/records/posts'
-import { askList, usePager } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 
 /** A farm (type 1) or a person (6) whom the viewer follows; of a farm, `user_id` is its owner. */
@@ -18,8 +18,8 @@ export interface FollowedAuthor {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/noticer': { list?: FollowedAuthor[] }
+  interface Services {
+    '/api/noticer': (sent: PageRequest) => { list?: FollowedAuthor[] }
   }
 }
 

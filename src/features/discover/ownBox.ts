@@ -22,9 +22,9 @@ export interface LatestTrend {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/tipss': Partial<DiscoverTips>
-    '/api/lasTrend': { list: LatestTrend[] }
+  interface Services {
+    '/api/tipss': () => Partial<DiscoverTips>
+    '/api/lasTrend': () => { list: LatestTrend[] }
   }
 }
 

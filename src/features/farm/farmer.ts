@@ -3,12 +3,12 @@ import type { FarmMember } from '@/features/membership/members'
 import { listPosts } from '@/records/posts'
 import { listFilms } from '@/records/videos'
 import { ask } from '@/utils/api'
-import { usePager } from '@/utils/pager'
+import { usePager, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/getFarmUserId': { farmInfo?: { user_id: number } }
-    '/api/farmerAllyList': { list: FarmMember[] }
+  interface Services {
+    '/api/getFarmUserId': (sent: { farm_id: number }) => { farmInfo?: { user_id: number } }
+    '/api/farmerAllyList': (sent: PageRequest & { farm_user_id: number; farm_id: number }) => { list: FarmMember[] }
   }
 }
 

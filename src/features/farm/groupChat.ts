@@ -18,9 +18,9 @@ import { currentToken, isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Everybody at a farm's page talks in its one room. */
-    'POST /im/api/chat/room/farm': ChatRoomRecord
+    'POST /im/api/chat/room/farm': (sent: { farm_id: string }) => ChatRoomRecord
   }
 }
 

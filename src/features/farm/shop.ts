@@ -7,9 +7,11 @@ import { askList, usePager, type PageRequest } from '@/utils/pager'
 import { sortCode, useSort } from './sorting'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goods/goodsGroupTags/:farm': { items: GoodsGroup[] }
-    '/api/farmProjectList': { list: FarmProject[] }
+  interface Services {
+    '/api/ma/goods/goodsGroupTags/:farm': (sent: { farm: number }) => { items: GoodsGroup[] }
+    '/api/farmProjectList': (sent: PageRequest & { farm_id?: string | number; sort?: number }) => {
+      list: FarmProject[]
+    }
   }
 }
 

@@ -3,7 +3,7 @@ import { remember } from '@/host'
 import { ask } from '@/utils/api'
 import { padTwo } from '@/utils/format'
 import { thisMonth, type Month } from '@/utils/months'
-import { listIn, usePager } from '@/utils/pager'
+import { listIn, usePager, type PageRequest } from '@/utils/pager'
 
 /** What a farm has, and what came in and went out this month: money in fen, and farm beans. */
 export interface FarmWallet {
@@ -33,10 +33,10 @@ interface FarmWalletMonth {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/farmWallet': FarmWallet
+  interface Services {
+    '/api/farmWallet': () => FarmWallet
     /** A month, such as "2025-03". */
-    '/api/farmWalletList': FarmWalletMonth
+    '/api/farmWalletList': (sent: PageRequest & { month: string }) => FarmWalletMonth
   }
 }
 

@@ -1,11 +1,13 @@
+import type { PageRequest } from '@/utils/pager'
+
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** What came in today, in fen, by the name of its source. */
-    '/api/realTime': { proportion?: Record<string, number> }
+    '/api/realTime': () => { proportion?: Record<string, number> }
     /** Of this week (type 1) or month (type 2). */
-    '/api/saleOrder': Sales
-    '/api/farmCustomer': Customers
-    '/api/goodSaleList': { list?: SoldGoods[] }
+    '/api/saleOrder': (sent: PageRequest & { type: Period }) => Sales
+    '/api/farmCustomer': () => Customers
+    '/api/goodSaleList': (sent: PageRequest) => { list?: SoldGoods[] }
   }
 }
 

@@ -12,8 +12,8 @@ export interface LatestResource {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/resources': { list?: Lacking<LatestResource, 'object'>[] }
+  interface Services {
+    '/api/resources': () => { list?: Lacking<LatestResource, 'object'>[] }
   }
 }
 

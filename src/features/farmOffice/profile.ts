@@ -3,8 +3,19 @@ import { ask, HandledError } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/farmUpdate': void
+  interface Services {
+    '/api/farmUpdate': (sent: {
+      name: string
+      header: string
+      tips: string
+      image: string
+      longitude: string | number
+      latitude: string | number
+      open_start: string
+      open_end: string
+      catering: 0 | 1
+      is_open: 0 | 1
+    }) => void
   }
 }
 declare module '@/host/events' {

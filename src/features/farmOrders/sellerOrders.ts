@@ -5,6 +5,7 @@ import { onShow, pageQuery, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime } from '@/utils/format'
+import type { PageRequest } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 
 // Money is in fen, times are in seconds.
@@ -109,14 +110,33 @@ interface LineCounts {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/shopOrderList': { list?: ToldLine[]; count_info?: Partial<LineCounts> }
-    '/api/shopOrderDetail': { detail?: ToldLine }
-    '/api/orderRemark': void
-    '/api/orderLogistics': void
-    '/api/examine': void
-    '/api/orderLogisticsConfirm': void
-    '/api/ordeRefund': void
+  interface Services {
+    '/api/shopOrderList': (sent: PageRequest & { farm_id?: number; status_type: number; key: string }) => {
+      list?: ToldLine[]
+      count_info?: Partial<LineCounts>
+    }
+    '/api/shopOrderDetail': (sent: { farm_id?: number | string; detail_id?: number | string }) => { detail?: ToldLine }
+    '/api/orderRemark': (sent: { farm_id?: number; detail_id: number; remark: string }) => void
+    '/api/orderLogistics': (sent: {
+      order_id: number
+      detail_id: number
+      delivery_address_id: number
+      recipient_address_id: number
+      logistics_money: string
+      logistics_name?: string
+      logistics_code?: string
+      logistics_sn: string
+      log_type: number
+    }) => void
+    '/api/examine': (sent: {
+      status: number
+      shop_reason: string
+      substitution_id: number
+      detail_id: number
+      farm_id?: number
+    }) => void
+    '/api/orderLogisticsConfirm': (sent: { detail_id: number; order_id: number }) => void
+    '/api/ordeRefund': (sent: { detail_id: number; order_id: number }) => void
   }
 }
 declare module '@/host/events' {

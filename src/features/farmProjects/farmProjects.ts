@@ -1,4 +1,4 @@
-import { ask, type Lacking } from '@/utils/api'
+import { ask, change, type Lacking } from '@/utils/api'
 import { formatViewCount } from '@/utils/format'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -23,12 +23,14 @@ export interface FarmProjectItem {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/projectListFarm': { list?: Lacking<FarmProjectItem, keyof typeof untold>[] }
-    '/api/joinResources type=2': void
-    '/api/outResources type=2': void
-    '/api/projectShelves': void
-    '/api/projectShelvesDel': void
+  interface Services {
+    '/api/projectListFarm': (sent: PageRequest & { farm_id?: number }) => {
+      list?: Lacking<FarmProjectItem, keyof typeof untold>[]
+    }
+    '/api/joinResources type=2': (sent: { type_id: number }) => void
+    '/api/outResources type=2': (sent: { type_id: number }) => void
+    '/api/projectShelves': (sent: { project_id: number }) => void
+    '/api/projectShelvesDel': (sent: { project_id: number }) => void
   }
 }
 
@@ -58,12 +60,12 @@ export const placeOf = ({ delivery, delivery_detail }: FarmProjectItem) =>
 export const switches = {
   resources: {
     label: ({ resources }: FarmProjectItem) => (resources ? '撤销资源' : '加入资源'),
-    service: ({ resources }: FarmProjectItem) => (resources ? '/api/outResources type=2' : '/api/joinResources type=2'),
-    id: 'type_id',
+    change: ({ resources, project_id }: FarmProjectItem, reload: () => unknown) =>
+      change(resources ? '/api/outResources type=2' : '/api/joinResources type=2', { type_id: project_id }, reload),
   },
   shelves: {
     label: ({ shelves }: FarmProjectItem) => (shelves ? '下架项目' : '上架项目'),
-    service: ({ shelves }: FarmProjectItem) => (shelves ? '/api/projectShelvesDel' : '/api/projectShelves'),
-    id: 'project_id',
+    change: ({ shelves, project_id }: FarmProjectItem, reload: () => unknown) =>
+      change(shelves ? '/api/projectShelvesDel' : '/api/projectShelves', { project_id }, reload),
   },
 } as const

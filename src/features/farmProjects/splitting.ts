@@ -2,8 +2,8 @@ import type { PlotItem } from '@/features/plots/project'
 import { padTwo } from '@/utils/format'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/itemSlicing': void
+  interface Services {
+    '/api/itemSlicing': (sent: { project_id: number; item_id: number; number: number }) => void
   }
 }
 

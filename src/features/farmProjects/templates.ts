@@ -1,14 +1,15 @@
 import type { GoodsSpecLine, GoodsTemplate } from '@/features/farmGoods/application'
 import { jsonList } from '@/utils/jsonList'
 import { sum, yuan } from '@/utils/money'
+import type { PageRequest } from '@/utils/pager'
 import type { ProjectTemplate } from './application'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/goodsModelList': { list: GoodsTemplate[] }
-    '/api/goodsModelDel': void
-    '/api/projectModelList': { list: ProjectTemplate[] }
-    '/api/projectModelDel': void
+  interface Services {
+    '/api/goodsModelList': (sent: PageRequest) => { list: GoodsTemplate[] }
+    '/api/goodsModelDel': (sent: { model_id: number }) => void
+    '/api/projectModelList': (sent: PageRequest) => { list: ProjectTemplate[] }
+    '/api/projectModelDel': (sent: { model_id: number }) => void
   }
 }
 

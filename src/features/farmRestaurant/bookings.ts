@@ -3,10 +3,10 @@ import { change, type Lacking } from '@/utils/api'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/farmCateringOrderList': { list?: ListedBooking[] }
-    '/api/cateringOrderConfirm': void
-    '/api/farmCateringOrderComplete': void
+  interface Services {
+    '/api/farmCateringOrderList': (sent: PageRequest) => { list?: ListedBooking[] }
+    '/api/cateringOrderConfirm': (sent: { order_id: number }) => void
+    '/api/farmCateringOrderComplete': (sent: { order_id: number }) => void
   }
 }
 declare module '@/host/storage' {

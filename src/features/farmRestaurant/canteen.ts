@@ -3,24 +3,47 @@ import { ask, type Lacking } from '@/utils/api'
 import { askList, listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/cateringTypeAdd': void
-    '/api/cateringTypeEdit': void
-    '/api/cateringTypeDel': void
-    '/api/cateringTable': TableType[]
-    '/api/cateringTableAdd': void
-    '/api/cateringTableDel': void
+  interface Services {
+    '/api/cateringTypeAdd': (sent: { name: string; sort: number }) => void
+    '/api/cateringTypeEdit': (sent: { type_id: number; name: string; sort: number }) => void
+    '/api/cateringTypeDel': (sent: { type_id: number }) => void
+    '/api/cateringTable': (sent: PageRequest & { farm_id?: number }) => TableType[]
+    '/api/cateringTableAdd': (sent: { name: string; min: string | 0; max: string | 0; number: string | 0 }) => void
+    '/api/cateringTableDel': (sent: { table_id: string }) => void
     /** The dishes of a group, and how many the whole farm has. */
-    '/api/cateringList': {
+    '/api/cateringList': (sent: PageRequest & { farm_id?: number; type_id: number; sell_type: number }) => {
       count_all?: number
       count_normal?: number
       count_sellout?: number
       count_quit?: number
       list?: Lacking<OwnDish, keyof typeof untold>[]
     }
-    '/api/cateringUpdate': void
-    '/api/cateringAdd': void
-    '/api/cateringEdit': void
+    '/api/cateringUpdate': (sent: { catering_id: number; update_name: string; update_value: string | number }) => void
+    '/api/cateringAdd': (sent: {
+      images: string
+      cate_id: number
+      name: string
+      material: string
+      price?: number
+      number: string
+      reserve: 0 | 1
+      reserve_time: string | number
+      type_id: number
+      sort: number
+    }) => void
+    '/api/cateringEdit': (sent: {
+      catering_id: number
+      images: string
+      cate_id: number
+      name: string
+      material: string
+      price?: number
+      number: string
+      reserve: 0 | 1
+      reserve_time: string | number
+      type_id: number
+      sort: number
+    }) => void
   }
 }
 declare module '@/host/storage' {

@@ -1,19 +1,19 @@
 import { settings } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/groupList': MonitorArea[]
-    '/api/groupAdd': void
-    '/api/groupEdit': void
-    '/api/groupDelete': void
+  interface Services {
+    '/api/groupList': () => MonitorArea[]
+    '/api/groupAdd': (sent: { name: string; location: string }) => void
+    '/api/groupEdit': (sent: { name: string; location: string; group_id: number }) => void
+    '/api/groupDelete': (sent: { group_id: number }) => void
     /** The user's devices of one kind in an area. */
-    '/api/deviceList': DeviceRecord[]
-    '/api/deviceAdd': void
-    '/api/deviceOrder': void
+    '/api/deviceList': (sent: { group_id: number; type: 1 | 2 | 3 | 4 | number }) => DeviceRecord[]
+    '/api/deviceAdd': (sent: { name: string; group_id: number; type: number; device_sn: string }) => void
+    '/api/deviceOrder': (sent: { value: number; min: number; max: number; device_id: number; type: 1 | 2 | 4 }) => void
     /** The live level at a sensor, 0 to 10. */
-    '/api/monitor': { value?: number }
-    '/api/farmCamera': DeviceRecord[]
-    '/api/ptzcontrol': void
+    '/api/monitor': (sent: { device_id: number }) => { value?: number }
+    '/api/farmCamera': (sent: { farm_id: string }) => DeviceRecord[]
+    '/api/ptzcontrol': (sent: { device_id: number; command: string }) => void
   }
 }
 

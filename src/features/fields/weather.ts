@@ -2,10 +2,10 @@ import { ask, type Lacking } from '@/utils/api'
 import { listIn } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/weather': { now?: WeatherNow }
-    '/api/dayWeather': { hourly?: Lacking<WeatherHour, 'fxTime'>[] }
-    '/api/weekWeather': { daily?: Lacking<WeatherDay, 'fxDate'>[] }
+  interface Services {
+    '/api/weather': (sent: { group_id: number }) => { now?: WeatherNow }
+    '/api/dayWeather': (sent: { group_id: number }) => { hourly?: Lacking<WeatherHour, 'fxTime'>[] }
+    '/api/weekWeather': (sent: { group_id: number }) => { daily?: Lacking<WeatherDay, 'fxDate'>[] }
   }
 }
 

@@ -188,15 +188,15 @@ export function openOrderPage(groups: GoodsPayGroup[]) {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/goodsCate': { cate_id: number; name: string; image: string; active: string }[]
-    '/api/ma/goods/goodsList': GoodsOnSale[]
-    '/api/ma/goods/goodsDetail': GoodsRecord
-    '/api/ma/goods/goodsSkuList': SkuRecord[]
-    '/api/ma/goods/goodsServices/:goods': { items: GoodsService[] }
-    '/api/ma/goods/selfPickupInfo/:farm': SelfPickup
+  interface Services {
+    '/api/goodsCate': () => { cate_id: number; name: string; image: string; active: string }[]
+    '/api/ma/goods/goodsList': (sent: PageRequest & { search: GoodsSearch }) => GoodsOnSale[]
+    '/api/ma/goods/goodsDetail': (sent: { goods_id: string | number }) => GoodsRecord
+    '/api/ma/goods/goodsSkuList': (sent: { goods_id: string | number }) => SkuRecord[]
+    '/api/ma/goods/goodsServices/:goods': (sent: { goods: number }) => { items: GoodsService[] }
+    '/api/ma/goods/selfPickupInfo/:farm': (sent: { farm: number }) => SelfPickup
     /** Puts some goods among the collected ones, or takes them away. */
-    '/api/ma/goods/user/collectGoods': { msg: string }
+    '/api/ma/goods/user/collectGoods': (sent: { goods_id?: number }) => { msg: string }
   }
 }
 

@@ -24,9 +24,13 @@ export interface ReviewTag {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goods/commentTagInfo': { tagInfo?: ReviewTag[]; count: number; good_ratio: number }
-    '/api/ma/goods/commentList': GoodsReview[]
+  interface Services {
+    '/api/ma/goods/commentTagInfo': (sent: { goods_id: string | number }) => {
+      tagInfo?: ReviewTag[]
+      count: number
+      good_ratio: number
+    }
+    '/api/ma/goods/commentList': (sent: PageRequest & { goods_id: string | number; type: number }) => GoodsReview[]
   }
 }
 

@@ -21,8 +21,8 @@ export interface BannerRecord extends BannerTarget {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/banner': { list?: BannerRecord[] }
+  interface Services {
+    '/api/banner': (sent: { position: number; cate_id?: number }) => { list?: BannerRecord[] }
   }
 }
 

@@ -19,9 +19,11 @@ interface FollowedFarm extends Farm {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/bodyContent cate_id=4': { list?: (Farm & FarmOpening)[] }
-    '/api/followList type=1': { list: FollowedFarm[] }
+  interface Services {
+    '/api/bodyContent cate_id=4': (sent: PageRequest & { farm_id?: number | string; create_id?: number }) => {
+      list?: (Farm & FarmOpening)[]
+    }
+    '/api/followList type=1': (sent: PageRequest) => { list: FollowedFarm[] }
   }
 }
 

@@ -2,8 +2,8 @@ import { ask } from '@/utils/api'
 import { settings } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/getVersion': { version?: string }
+  interface Services {
+    '/api/getVersion': () => { version?: string }
   }
 }
 

@@ -56,8 +56,11 @@ export const isShowable = ({ type, object }: RecommendItem) => object && [1, 3, 
 export const isText = ({ cate_id }: RecommendedText) => [1, 5, 6].includes(cate_id)
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/recommend': { list?: RecommendItem[]; article_id: number | '' }
+  interface Services {
+    '/api/recommend': (sent: PageRequest & { article_id: number | '' }) => {
+      list?: RecommendItem[]
+      article_id: number | ''
+    }
   }
 }
 

@@ -23,8 +23,10 @@ export interface TravelActivity {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/bodyContent cate_id=3': { list?: Lacking<TravelActivity, keyof typeof untold>[] }
+  interface Services {
+    '/api/bodyContent cate_id=3': (sent: PageRequest & { farm_id?: number; sort?: number; create_id?: number }) => {
+      list?: Lacking<TravelActivity, keyof typeof untold>[]
+    }
   }
 }
 

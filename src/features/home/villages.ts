@@ -22,8 +22,8 @@ export interface RecommendedVillages {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/village/recommend': RecommendedVillages
+  interface Services {
+    '/api/ma/village/recommend': () => RecommendedVillages
   }
 }
 

@@ -6,12 +6,20 @@ import { askList } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ally/projectInvestmentList': Told<ListedInvestment>[]
-    '/api/ally/projectInvestmentDetail': Lacking<Told<InvestmentProject>, 'project_id'>
-    '/api/ally/allyApplyInvestAddProject': { payInfo: PaySignParams; itemId: number }
+  interface Services {
+    '/api/ally/projectInvestmentList': (sent: any) => Told<ListedInvestment>[]
+    '/api/ally/projectInvestmentDetail': (sent: {
+      project_id: number
+    }) => Lacking<Told<InvestmentProject>, 'project_id'>
+    '/api/ally/allyApplyInvestAddProject': (sent: {
+      openid: string | boolean
+      apply_id?: string
+      project_id: number
+      investor_money: number
+      shares: string
+    }) => { payInfo: PaySignParams; itemId: number }
     /** Gives up what has not been paid. */
-    '/api/ally/allyInvestSubProjectPayDel': void
+    '/api/ally/allyInvestSubProjectPayDel': (sent: { apply_id?: string; item_id?: number }) => void
   }
 }
 

@@ -5,20 +5,31 @@ import { askList } from '@/utils/pager'
 import { sendOnce } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ally/applyList': LeagueJoinType[]
-    '/api/ally/allyApplyBusiness': void
-    '/api/ally/applyDetail': { contract?: LeagueApplyContract }
-    '/api/ally/allyApplyRetry': void
+  interface Services {
+    '/api/ally/applyList': (sent: { join_farm_id?: string }) => LeagueJoinType[]
+    '/api/ally/allyApplyBusiness': (sent: any) => void
+    '/api/ally/applyDetail': (sent: { apply_id?: string | number }) => { contract?: LeagueApplyContract }
+    '/api/ally/allyApplyRetry': (sent: { apply_id?: string | number }) => void
     /** The ways to invest in a farm, and the project that stands for the whole of it. */
-    '/api/ally/allyApplyInvestLegalType': {
+    '/api/ally/allyApplyInvestLegalType': (sent: { farm_id?: string }) => {
       farm_project: boolean
       farm_sub_project: boolean
       extra: { project_id?: number }
     }
     /** The application's id. */
-    '/api/ally/allyApplyInvestSave': number
-    '/api/ally/allyApplyInvest': void
+    '/api/ally/allyApplyInvestSave': (sent: {
+      apply_id: string | number
+      type: number
+      item_type?: number
+      farm_id?: number | ''
+      name?: string
+      mobile?: string
+      address?: string
+      address_detail?: string
+      join_farm_id?: string
+      id_card?: string
+    }) => number
+    '/api/ally/allyApplyInvest': (sent: any) => void
   }
 }
 declare module '@/host/storage' {

@@ -4,11 +4,22 @@ import { recordIn } from '@/utils/record'
 import { fenIn, type LedgerOverview, type Sum } from './ledger'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/accountWoner': { overview: LedgerOverview }
-    '/api/setBudget': void
-    '/api/budgetIndex': { type_list?: ServedRow[]; budget_sum?: Sum; budget_consume?: Sum; budget_balance?: Sum }
-    '/api/budgetDetail': { list?: ServedRow[] }
+  interface Services {
+    '/api/accountWoner': (sent: { month: string; account_id: number }) => { overview: LedgerOverview }
+    '/api/setBudget': (sent: {
+      account_id: number
+      budget: string | number
+      month: string
+      type: number | 0 | 2
+      entry_id?: number
+    }) => void
+    '/api/budgetIndex': (sent: { account_id: unknown; month: string }) => {
+      type_list?: ServedRow[]
+      budget_sum?: Sum
+      budget_consume?: Sum
+      budget_balance?: Sum
+    }
+    '/api/budgetDetail': (sent: { account_id: unknown; entry_id: unknown; month: string }) => { list?: ServedRow[] }
   }
 }
 

@@ -4,18 +4,37 @@ import { askList } from '@/utils/pager'
 import { sendOnce, unlessFound, type Deed } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The first level of a kind, and what stands under one of them. */
-    '/api/getAccountType': { list?: FirstLevel[] }
-    '/api/getAccountEntry': { list?: SecondLevel[] }
+    '/api/getAccountType': (sent: { account_id: number; cate: 0 | 1 }) => { list?: FirstLevel[] }
+    '/api/getAccountEntry': (sent: { entry_id?: string | number; account_id?: string | number }) => {
+      list?: SecondLevel[]
+    }
     /** Both levels, hidden ones too. */
-    '/api/getEntryListPrivate': ManagedCategory[]
-    '/api/getEntryList': IconGroup[]
-    '/api/entryAdd': void
-    '/api/entryEdit': void
-    '/api/entryDel': void
-    '/api/entryHide': void
-    '/api/entrySort': void
+    '/api/getEntryListPrivate': (sent: { account_id?: string; cate?: string }) => ManagedCategory[]
+    '/api/getEntryList': () => IconGroup[]
+    '/api/entryAdd': (sent: {
+      level: number
+      name: string
+      image: string
+      type_id?: string | number
+      parent_id?: string | number
+      account_id?: string | number
+      cate?: string | number
+    }) => void
+    '/api/entryEdit': (sent: {
+      level: number
+      entry_id: number
+      type_id?: string
+      parent_id?: string
+      account_id?: string
+      cate?: string
+      name: string
+      image: string
+    }) => void
+    '/api/entryDel': (sent: { entry_id: number; account_id?: string }) => void
+    '/api/entryHide': (sent: { account_id?: string; entry_id: number; hide: number }) => void
+    '/api/entrySort': (sent: { account_id?: string; sort_detail: string }) => void
   }
 }
 

@@ -1,30 +1,37 @@
 import type { AskOptions, Lacking } from '@/utils/api'
 import { yuan } from '@/utils/money'
 import type { Month } from '@/utils/months'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 // Money is in fen. A month is written "2025-3" everywhere, except where the book's budget of a month is asked for.
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/accountList': { list?: Lacking<LedgerBook, 'color' | 'is_onwer'>[] }
-    '/api/accountType': { list?: { type_id: number; name: string }[] }
-    '/api/getAccountName': { account_name: string }
-    '/api/createAccount': void
-    '/api/accountEdit': void
-    '/api/accountDel': void
-    '/api/saveAccountUserMap': void
+  interface Services {
+    '/api/accountList': () => { list?: Lacking<LedgerBook, 'color' | 'is_onwer'>[] }
+    '/api/accountType': () => { list?: { type_id: number; name: string }[] }
+    '/api/getAccountName': (sent: { type_id: number }) => { account_name: string }
+    '/api/createAccount': (sent: { member_id: string; name: string; color?: number; type_id?: number }) => void
+    '/api/accountEdit': (sent: { account_id: number; name: string; color?: number; type_id?: number }) => void
+    '/api/accountDel': (sent: { account_id: number }) => void
+    '/api/saveAccountUserMap': (sent: { id_map: number[] }) => void
 
-    '/api/accountMember': { list?: LedgerMember[] }
-    '/api/detailContent type=6': { data: LedgerMember }
-    '/api/memberAdd': void
-    '/api/memberDel': void
-    '/api/ally/member/alliesList': { list: { user?: LedgerMember }[] }
+    '/api/accountMember': (sent: { account_id: number }) => { list?: LedgerMember[] }
+    '/api/detailContent type=6': (sent: { object_id: number }) => { data: LedgerMember }
+    '/api/memberAdd': (sent: { member_user_id: number | string; account_id?: number | string }) => void
+    '/api/memberDel': (sent: { member_user_id: number; account_id: number }) => void
+    '/api/ally/member/alliesList': (sent: PageRequest) => { list: { user?: LedgerMember }[] }
 
-    '/api/accountIndex': { overview: LedgerOverview }
-    '/api/getAccountListAdd': void
-    '/api/accountDelList': void
-    '/api/accountPutOut': { filename: string }
+    '/api/accountIndex': (sent: { account_id: number }) => { overview: LedgerOverview }
+    '/api/getAccountListAdd': (sent: {
+      entry_id: number
+      account_id: number
+      money: number
+      remark: string
+      account_date: string
+      type: 0 | 1
+    }) => void
+    '/api/accountDelList': (sent: { account_id: number; list_id: number }) => void
+    '/api/accountPutOut': (sent: { account_id: number; start: string; end: string }) => { filename: string }
   }
 }
 

@@ -1,9 +1,12 @@
 import type { Lacking } from '@/utils/api'
+import type { PageRequest } from '@/utils/pager'
 import type { LedgerRecord, Sum } from './ledger'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/accountIndexDetial': { account_list?: ServedDay[] }
+  interface Services {
+    '/api/accountIndexDetial': (sent: PageRequest & { month: string; key_word: string; account_id: number }) => {
+      account_list?: ServedDay[]
+    }
   }
 }
 

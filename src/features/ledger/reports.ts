@@ -1,11 +1,26 @@
 import { fenIn, type LedgerOverview, type LedgerRecord, type Sum } from './ledger'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/accountMonthTrend': { overview?: LedgerOverview; account_list?: ServedTrend[] }
-    '/api/accountMonthTop': { list_in?: ServedRow[]; list_out?: ServedRow[] }
-    '/api/accountMonthMember': { list?: MemberTotal[] }
-    '/api/accountMonthTopDetial': { child_name?: string[]; data_list?: Partial<MonthGroup>[] }
+  interface Services {
+    '/api/accountMonthTrend': (sent: { account_id: string; month: string; start: string; end: string }) => {
+      overview?: LedgerOverview
+      account_list?: ServedTrend[]
+    }
+    '/api/accountMonthTop': (sent: { account_id: string; month: string; start: string; end: string }) => {
+      list_in?: ServedRow[]
+      list_out?: ServedRow[]
+    }
+    '/api/accountMonthMember': (sent: { account_id: string; month: string; start: string; end: string }) => {
+      list?: MemberTotal[]
+    }
+    '/api/accountMonthTopDetial': (sent: {
+      account_id?: string
+      month: string
+      entry_id?: string
+      start: string
+      end: string
+      entry_child_name: string
+    }) => { child_name?: string[]; data_list?: Partial<MonthGroup>[] }
   }
 }
 

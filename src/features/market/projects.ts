@@ -13,8 +13,8 @@ export interface Project {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/porjectList': { list?: Project[] }
+  interface Services {
+    '/api/porjectList': (sent: PageRequest & { cate_id?: 0 | number; key_word?: string }) => { list?: Project[] }
   }
 }
 

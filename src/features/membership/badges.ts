@@ -3,14 +3,16 @@ import { askList, listIn, type PageRequest } from '@/utils/pager'
 import { readTasks, type FarmMember, type ToldTask } from './members'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/farmMember/user/getUserFarmFoMemberList': {
+  interface Services {
+    '/api/ma/farmMember/user/getUserFarmFoMemberList': (sent: PageRequest) => {
       items?: (Omit<Lacking<OwnBadge, 'farm'>, 'user_tasks'> & { user_tasks?: ToldTask[] })[]
     }
-    '/api/ma/farmMember/user/setUserBadge/:id': void
-    '/api/ma/farmMember/user/BadgeDisplayConfig': { is_discover_show_badge: number }
-    '/api/ma/farmMember/user/setBadgeDisplayConfig': void
-    '/api/ma/farmMember/user/query/badgesList': { items: FarmMember[] }
+    '/api/ma/farmMember/user/setUserBadge/:id': (sent: { id: number }) => void
+    '/api/ma/farmMember/user/BadgeDisplayConfig': () => { is_discover_show_badge: number }
+    '/api/ma/farmMember/user/setBadgeDisplayConfig': (sent: { key: string; value: number }) => void
+    '/api/ma/farmMember/user/query/badgesList': (sent: PageRequest & { other_user_id: number }) => {
+      items: FarmMember[]
+    }
   }
 }
 

@@ -4,16 +4,36 @@ import { askList, listIn, type PageRequest } from '@/utils/pager'
 import { serverIcon } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/farmMember/user/userMemberInfo': FarmMember | null
-    '/api/ma/farmMember/user/getMemberTasksList': { items?: ToldTask[] }
-    '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': { member_config?: MemberConfig }
+  interface Services {
+    '/api/ma/farmMember/user/userMemberInfo': (sent: { farm_id: number }) => FarmMember | null
+    '/api/ma/farmMember/user/getMemberTasksList': (sent: { farm_id: number }) => { items?: ToldTask[] }
+    '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': (sent: { farm: string | number }) => {
+      member_config?: MemberConfig
+    }
     /** Empty for people who don't belong to the farm. */
-    '/api/ma/farmMember/user/query/memberInfo/:user': Partial<FarmMember> | null
-    '/api/ma/farmMember/user/query/memberInfoList/:farm': FarmMember[]
-    '/api/ma/farmMember/user/query/memberList': { items: FarmMember[] }
+    '/api/ma/farmMember/user/query/memberInfo/:user': (sent: {
+      user: string | number
+      farm_id: number
+    }) => Partial<FarmMember> | null
+    '/api/ma/farmMember/user/query/memberInfoList/:farm': (sent: {
+      farm: number
+      farm_id: number
+      user_ids: number[]
+    }) => FarmMember[]
+    '/api/ma/farmMember/user/query/memberList': (
+      sent: PageRequest & {
+        farm_id: number
+        search: {
+          farm_id: number
+          user_name: string
+          level: null
+          order_type: string
+          order_by: 'level' | 'total_order_money'
+        }
+      },
+    ) => { items: FarmMember[] }
     /** The names of the farm's levels, from 0 on. */
-    '/api/ma/farmMember/getLevelInfoFoFarm': { level_list: string[] }
+    '/api/ma/farmMember/getLevelInfoFoFarm': (sent: { farm_id: number }) => { level_list: string[] }
   }
 }
 

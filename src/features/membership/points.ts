@@ -2,9 +2,9 @@ import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/farmMember/user/accountInfo/:farm': { total_integrals?: number }
-    '/api/ma/farmMember/user/transactionList/:farm': {
+  interface Services {
+    '/api/ma/farmMember/user/accountInfo/:farm': (sent: { farm: number }) => { total_integrals?: number }
+    '/api/ma/farmMember/user/transactionList/:farm': (sent: PageRequest & { farm: number }) => {
       items?: Lacking<PointsTransaction, 'remark' | 'member_integrals'>[]
     }
   }

@@ -3,12 +3,12 @@ import type { ChatMessage } from '@/components/chat/messages'
 import { formatTime } from '@/utils/format'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** A page of the conversations, or all up to it. */
-    'GET /im/room/chats/items': ChatListItem[]
-    'POST /im/room/chats/top': void
+    'GET /im/room/chats/items': (sent: { pages: number; limit: number }) => ChatListItem[]
+    'POST /im/room/chats/top': (sent: { top: boolean; id: string | number }) => void
     /** Takes a conversation out of the list until its next message. */
-    'POST /im/room/chats/show': void
+    'POST /im/room/chats/show': (sent: { id: string | number }) => void
   }
 }
 

@@ -2,9 +2,9 @@ import { confirm, toast, type Address } from '@/host'
 import { change } from '@/utils/api'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** One message, or with 0 all of the user's. */
-    '/api/messageRead': void
+    '/api/messageRead': (sent: { read_id: number }) => void
   }
 }
 

@@ -1,11 +1,11 @@
 import { submit } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { askList, usePager } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The newest first; of one kind, or of several as "8,9,11". */
-    '/api/messageList': { list: SystemMessage[] }
+    '/api/messageList': (sent: PageRequest & { type: string | number }) => { list: SystemMessage[] }
   }
 }
 

@@ -5,9 +5,12 @@ import { isSameId } from '@/utils/ids'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** What others did with the user's posts: 1 comments and answers, 2 likes and collections. */
-    '/api/newTrend': { list: TrendNotice[]; top?: { like_top?: TrendSummary[]; comment_top?: TrendSummary[] } }
+    '/api/newTrend': (sent: PageRequest & { type: string | number }) => {
+      list: TrendNotice[]
+      top?: { like_top?: TrendSummary[]; comment_top?: TrendSummary[] }
+    }
   }
 }
 

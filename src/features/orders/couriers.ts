@@ -1,14 +1,14 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { remember, withLoading } from '@/host'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 interface Courier {
   name: string
   code: string
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/logistics': { list?: Courier[] }
+  interface Services {
+    '/api/logistics': (sent: PageRequest) => { list?: Courier[] }
   }
 }
 

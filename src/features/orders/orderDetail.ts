@@ -93,8 +93,8 @@ type ToldDetail = Partial<Omit<OrderGroupDetail, 'goods_order_info' | 'goods_ord
   farm_list?: ToldFarm<OrderFarmEntry>[]
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goodsOrder/group/details': ToldDetail
+  interface Services {
+    '/api/ma/goodsOrder/group/details': (sent: { group_id: string }) => ToldDetail
   }
 }
 

@@ -1,4 +1,6 @@
+import type { Coordinate } from '@/features/addresses/addresses'
 import type { WeChatPayParams } from '@/host'
+import type { PayInfo } from '@/records/payment'
 import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
@@ -96,19 +98,32 @@ const untold = {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goodsOrder/group/list': Lacking<OrderGroup, keyof typeof untold>[]
+  interface Services {
+    '/api/ma/goodsOrder/group/list': (
+      sent: PageRequest & { search: { status?: undefined } | { status: number } },
+    ) => Lacking<OrderGroup, keyof typeof untold>[]
     /** How many orders have each status. */
-    '/api/ma/goodsOrder/group/statusCount': number[]
-    '/api/ma/goodsOrder/cancelReasonList': { id: number; remark: string }[]
-    '/api/ma/goodsOrder/goodsOrderCancel': void
+    '/api/ma/goodsOrder/group/statusCount': () => number[]
+    '/api/ma/goodsOrder/cancelReasonList': () => { id: number; remark: string }[]
+    '/api/ma/goodsOrder/goodsOrderCancel': (sent: { goods_order_id: number; cancel_reason?: number }) => void
     /** Nothing once the wallet has paid. */
-    '/api/ma/goodsOrder/goodsOrderAgainPay': WeChatPayParams | null
-    '/api/ma/goodsOrder/group/refund': void
-    '/api/ma/goodsOrder/group/modifyAddress': void
-    '/api/ma/goodsOrder/group/confirmReceipt': void
-    '/api/ma/goodsOrder/group/delete': void
-    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': { goods_sku_ids?: number[] }
+    '/api/ma/goodsOrder/goodsOrderAgainPay': (sent: {
+      goods_order_id: number
+      pay_info: PayInfo
+      order_info: { reality_price: number }
+    }) => WeChatPayParams | null
+    '/api/ma/goodsOrder/group/refund': (sent: { group_id: number; cancel_reason?: number }) => void
+    '/api/ma/goodsOrder/group/modifyAddress': (sent: {
+      group_id: number
+      address: number[]
+      address_detail: string
+      recipient_name: string
+      recipient_mobile: string
+      coordinate: Coordinate
+    }) => void
+    '/api/ma/goodsOrder/group/confirmReceipt': (sent: { group_id: number }) => void
+    '/api/ma/goodsOrder/group/delete': (sent: { group_id: number }) => void
+    '/api/ma/goodsOrder/group/addOrderGroupCart/:group': (sent: { group: number }) => { goods_sku_ids?: number[] }
   }
 }
 

@@ -31,9 +31,9 @@ export interface LogisticsTrace {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goodsOrder/group/logisticsTags': LogisticsTag[]
-    '/api/ma/goodsOrder/group/logistics': LogisticsTrace
+  interface Services {
+    '/api/ma/goodsOrder/group/logisticsTags': (sent: { group_id: string | number }) => LogisticsTag[]
+    '/api/ma/goodsOrder/group/logistics': (sent: { group_id: string | number; logistics_id?: number }) => LogisticsTrace
   }
 }
 

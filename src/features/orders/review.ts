@@ -6,8 +6,19 @@ import { loadDetail } from './orderDetail'
 import type { OrderItem } from './orders'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goodsOrder/item/commentByGroup': void
+  interface Services {
+    '/api/ma/goodsOrder/item/commentByGroup': (sent: {
+      comments: {
+        item_id: number
+        content: string
+        images: string[]
+        order_star: number
+        logistics_star: number
+        service_start: number
+        is_anonymous: number
+      }[]
+      group_id: number
+    }) => void
   }
 }
 declare module '@/host/storage' {

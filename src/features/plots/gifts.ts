@@ -1,13 +1,14 @@
+import type { PageRequest } from '@/utils/pager'
 import { settings } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/passonAdd': void
-    '/api/passonList': { list: PassonRecord[] }
-    '/api/getPasson': { passon: { passon_id: number } }
-    '/api/passonAccept': void
-    '/api/passonEdit': void
-    '/api/passonDel': void
+  interface Services {
+    '/api/passonAdd': (sent: { detail_id: number; mobile: string }) => void
+    '/api/passonList': (sent: PageRequest) => { list: PassonRecord[] }
+    '/api/getPasson': (sent: { code: string }) => { passon: { passon_id: number } }
+    '/api/passonAccept': (sent: { passon_id: number }) => void
+    '/api/passonEdit': (sent: { passon_id: number }) => void
+    '/api/passonDel': (sent: { passon_id: number }) => void
   }
 }
 

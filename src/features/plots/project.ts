@@ -78,12 +78,15 @@ interface PlotShare {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/projectDetail': ServedProject
+  interface Services {
+    '/api/projectDetail': (sent: { project_id?: string }) => ServedProject
     /** As its farm sees it. */
-    '/api/projectDetailFarm': { project?: ServedProject['project']; detail?: ServedProject['list'] }
+    '/api/projectDetailFarm': (sent: { project_id?: string; farm_id?: string }) => {
+      project?: ServedProject['project']
+      detail?: ServedProject['list']
+    }
     /** As other farms find it in the resource centre. */
-    '/api/projectResourcesDetail': ServedProject
+    '/api/projectResourcesDetail': (sent: { project_id?: string; farm_id?: string }) => ServedProject
   }
 }
 

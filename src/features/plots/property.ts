@@ -3,8 +3,8 @@ import { perUnit, plainYuan } from '@/utils/money'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/property': { list?: ServedPlot[] }
+  interface Services {
+    '/api/property': (sent: PageRequest) => { list?: ServedPlot[] }
   }
 }
 

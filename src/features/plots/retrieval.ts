@@ -1,11 +1,12 @@
 import type { PaySignParams } from '@/host'
+import type { PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Without a payment where nothing is to be paid. */
-    '/api/retrieve': { payment?: PaySignParams }
-    '/api/retrieveList': { list: RetrieveRecord[] }
-    '/api/retrieveDel': void
+    '/api/retrieve': (sent: any) => { payment?: PaySignParams }
+    '/api/retrieveList': (sent: PageRequest) => { list: RetrieveRecord[] }
+    '/api/retrieveDel': (sent: { retrieve_id: number }) => void
   }
 }
 

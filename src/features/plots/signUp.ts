@@ -3,9 +3,22 @@ import { sum } from '@/utils/money'
 import type { Cell } from './grid'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/signAdd': PlotPayment
-    '/api/signChildAdd': PlotPayment
+  interface Services {
+    '/api/signAdd': (sent: {
+      project_id: number
+      farm_id: string | number
+      openid: string | false
+      money: number
+      items: number[]
+      price: number
+    }) => PlotPayment
+    '/api/signChildAdd': (sent: {
+      project_id: number
+      farm_id: string | number
+      openid: string | false
+      money: number
+      slicing_id: string
+    }) => PlotPayment
   }
 }
 

@@ -4,8 +4,8 @@ import { apiRequest, HandledError, submit } from '@/utils/api'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/viewAdd': void
+  interface Services {
+    '/api/viewAdd': (sent: { type: 1 | 7; object_id: string | number; author_id: number }) => void
   }
 }
 declare module '@/host/events' {

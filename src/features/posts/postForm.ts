@@ -15,9 +15,19 @@ declare module '@/host/storage' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/artAdd': unknown
-    '/api/artEdit': void
+  interface Services {
+    '/api/artAdd': (sent: { tittle: string; image: string; content: string }) => unknown
+    '/api/artEdit': (sent: {
+      article_id: number
+      author: string
+      author_header: string
+      cate_id: number
+      tittle: string
+      content: string
+      address: string
+      header: string
+      image: string
+    }) => void
   }
 }
 

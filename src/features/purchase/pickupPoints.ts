@@ -23,8 +23,10 @@ interface Search extends Partial<PageRequest> {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goods/user/selfPickupList/:farm': { items: PickupPoint[] }
+  interface Services {
+    '/api/ma/goods/user/selfPickupList/:farm': (
+      sent: Partial<PageRequest> & { lon: number; lat: number; search?: string; farm: string | number },
+    ) => { items: PickupPoint[] }
   }
 }
 

@@ -10,6 +10,7 @@ import {
 import type { Schedule } from '@/features/goods/times'
 import type { WeChatPayParams } from '@/host'
 import { sumDiscounts, type FarmDiscounts } from '@/records/goods'
+import type { PayInfo } from '@/records/payment'
 import type { Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
 
@@ -150,11 +151,13 @@ export interface GoodsQuote {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** With its name in the header "X-Trace-Id". */
-    '/api/ma/goodsOrder/getTmpGoodsOrder': ToldQuote
+    '/api/ma/goodsOrder/getTmpGoodsOrder': (sent: Purchase) => ToldQuote
     /** How to pay the new order; nothing where the wallet has paid it. */
-    '/api/ma/goodsOrder/createGoodsOrder': WeChatPayParams | null
+    '/api/ma/goodsOrder/createGoodsOrder': (
+      sent: Purchase & { pay_info: PayInfo; shopping_cart: (number | null)[]; trace_id?: string },
+    ) => WeChatPayParams | null
   }
 }
 

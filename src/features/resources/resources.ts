@@ -1,23 +1,34 @@
 import type { CloudProject } from '@/features/plots/project'
 import type { PlotPayment } from '@/features/plots/signUp'
 import { confirm } from '@/host'
-import { change, type Lacking, type submit } from '@/utils/api'
+import { change, type Lacking } from '@/utils/api'
 import { jsonList } from '@/utils/jsonList'
 import { sum } from '@/utils/money'
 import { askList, type PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/resourcesList type=1': { list?: OfferedGoods[] }
-    '/api/resourcesList type=2': { list?: Lacking<OfferedProject, keyof typeof untold>[] }
-    '/api/outResources type=1': void
-    '/api/outResources type=2': void
-    '/api/projectAgentAdd': void
-    '/api/projectAgentDel': void
-    '/api/projectSubscribeDel': void
-    '/api/goodsResourcesIn': void
-    '/api/goodsResourcesOut': void
-    '/api/projectInvest': PlotPayment
+  interface Services {
+    '/api/resourcesList type=1': (sent: PageRequest & { cate_id: number; key_word: string }) => {
+      list?: OfferedGoods[]
+    }
+    '/api/resourcesList type=2': (sent: PageRequest & { key_word: string }) => {
+      list?: Lacking<OfferedProject, keyof typeof untold>[]
+    }
+    '/api/outResources type=1': (sent: { type_id: number }) => void
+    '/api/outResources type=2': (sent: { type_id: number }) => void
+    '/api/projectAgentAdd': (sent: { project_id: number }) => void
+    '/api/projectAgentDel': (sent: { project_id: number }) => void
+    '/api/projectSubscribeDel': (sent: { project_id: number }) => void
+    '/api/goodsResourcesIn': (sent: { resources_id: number; type_id: number }) => void
+    '/api/goodsResourcesOut': (sent: { goods_id: number }) => void
+    '/api/projectInvest': (sent: {
+      resources_id?: string
+      item_list: string
+      openid: string | boolean
+      pay_type: number
+      wallet: number
+      cash: number
+    }) => PlotPayment
   }
 }
 declare module '@/host/events' {
@@ -78,32 +89,31 @@ export function stockOf({ agent_sizeList }: OfferedGoods) {
   }
 }
 
-/** What can be done with an entry. Without an `address` its details tell more. */
+type Reload = Parameters<typeof change>[2]
+/** What can be done with an entry. Without `change` its details tell more. */
 export interface Action {
   label: string
   question?: string
-  address?: Parameters<typeof submit>[0]
-  fields?: object
+  change?: (reload: Reload) => Promise<boolean>
 }
 
 export const agency = (project_id: number, isAgent: boolean): Required<Action> => {
   const label = isAgent ? '取消代理' : '申请代理'
   const address = isAgent ? '/api/projectAgentDel' : '/api/projectAgentAdd'
-  return { label, question: `是否${label}该项目?`, address, fields: { project_id } }
+  return { label, question: `是否${label}该项目?`, change: (reload) => change(address, { project_id }, reload) }
 }
 
 export function projectActions(project: OfferedProject, hasInvesting: boolean): Action[] {
   const { project_id, is_self, agent, is_agent, invest, is_subscribe } = project
   if (is_self) {
-    const address = '/api/outResources type=2'
-    return [{ label: '下架资源', question: '是否下架该项目?', address, fields: { type_id: project_id } }]
+    const takeOff = (reload: Reload) => change('/api/outResources type=2', { type_id: project_id }, reload)
+    return [{ label: '下架资源', question: '是否下架该项目?', change: takeOff }]
   }
-  const ending = {
+  const ending: Action = {
     label: '取消跟投',
     question: '是否取消跟投该项目?',
-    address: '/api/projectSubscribeDel',
-    fields: { project_id },
-  } as const
+    change: (reload) => change('/api/projectSubscribeDel', { project_id }, reload),
+  }
   return [
     ...(agent ? [agency(project_id, is_agent)] : []),
     ...(hasInvesting && invest ? [is_subscribe ? ending : { label: '跟投地块' }] : []),
@@ -112,16 +122,18 @@ export function projectActions(project: OfferedProject, hasInvesting: boolean): 
 
 export function goodsAction({ is_self, is_agent, goods_id, type_id, resources_id }: OfferedGoods): Action {
   if (is_self) {
-    const address = '/api/outResources type=1'
-    return { label: '下架商品', question: '是否下架该商品?', address, fields: { type_id: goods_id } }
+    const takeOff = (reload: Reload) => change('/api/outResources type=1', { type_id: goods_id }, reload)
+    return { label: '下架商品', question: '是否下架该商品?', change: takeOff }
   }
-  if (is_agent)
-    return { label: '取消代理', question: '是否取消代理?', address: '/api/goodsResourcesOut', fields: { goods_id } }
-  const fields = { resources_id, type_id }
-  return { label: '加入商店', question: '是否加入商店?', address: '/api/goodsResourcesIn', fields }
+  if (is_agent) {
+    const giveUp = (reload: Reload) => change('/api/goodsResourcesOut', { goods_id }, reload)
+    return { label: '取消代理', question: '是否取消代理?', change: giveUp }
+  }
+  const add = (reload: Reload) => change('/api/goodsResourcesIn', { resources_id, type_id }, reload)
+  return { label: '加入商店', question: '是否加入商店?', change: add }
 }
 
 /** Asks first, then does it; the list tells what has come of it. */
-export async function act({ question, address, fields = {} }: Action, { reload }: { reload(): unknown }) {
-  if (address && (await confirm('提示', question!)) && (await change(address, fields, reload))) reload()
+export async function act({ question, change }: Action, { reload }: { reload(): unknown }) {
+  if (change && (await confirm('提示', question!)) && (await change(reload))) reload()
 }

@@ -3,8 +3,8 @@ import { ask, tellFailure, type Lacking } from '@/utils/api'
 import { sum, yuan } from '@/utils/money'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/getCateringOther': DishOptionsRecord
+  interface Services {
+    '/api/getCateringOther': (sent: { catering_id: number; cate_id: number }) => DishOptionsRecord
   }
 }
 

@@ -2,13 +2,17 @@ import { computed, reactive, ref } from 'vue'
 import { withLoading } from '@/host'
 import { tellFailure } from '@/utils/api'
 import { lastOnly } from '@/utils/latest'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { fetchDishOther, readDish, type CateringDish, type Untold } from './dishes'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/cateringType': (DishCategory & { sort: number })[]
-    '/api/cateringBook': { list: Untold<CateringDish>[] }
+  interface Services {
+    '/api/cateringType': (
+      sent: Partial<PageRequest> & { farm_id?: number | string; key?: string },
+    ) => (DishCategory & { sort: number })[]
+    '/api/cateringBook': (sent: PageRequest & { type_id: number; farm_id: string | number; key?: string }) => {
+      list: Untold<CateringDish>[]
+    }
   }
 }
 

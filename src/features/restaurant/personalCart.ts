@@ -4,12 +4,36 @@ import { lineFields, readLine, type CateringCartLine, type DishLine, type LineRe
 import type { Member } from './rooms'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Without `catering` once the dish is gone. */
-    '/api/ma/cateringShoppingCart/list': (Lacking<LineRecord, 'catering'> & { shopping_cart_id: number })[]
-    '/api/ma/cateringShoppingCart/create': void
-    '/api/ma/cateringShoppingCart/update': void
-    '/api/ma/cateringShoppingCart/delete': void
+    '/api/ma/cateringShoppingCart/list': (sent: {
+      farm_id: string | number
+      page_size: number
+    }) => (Lacking<LineRecord, 'catering'> & { shopping_cart_id: number })[]
+    '/api/ma/cateringShoppingCart/create': (sent: {
+      farm_id: string | number
+      number: number
+      table_id?: number
+      catering_id: number
+      action_id: number[]
+      material_id: number[]
+      sku_id: number
+      total: number
+      thali_json: string
+    }) => void
+    '/api/ma/cateringShoppingCart/update': (sent: {
+      id?: string | number
+      farm_id: string | number
+      number: number
+      table_id?: number
+      catering_id: number
+      action_id: number[]
+      material_id: number[]
+      sku_id: number
+      total: number
+      thali_json: string
+    }) => void
+    '/api/ma/cateringShoppingCart/delete': (sent: { ids: (string | number | undefined)[] | number[] }) => void
   }
 }
 

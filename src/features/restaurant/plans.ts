@@ -3,14 +3,20 @@ import { sum } from '@/utils/money'
 import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/catering/planList': (Omit<MustOrderPlan, 'region' | 'catering'> & {
+  interface Services {
+    '/api/ma/catering/planList': (sent: { farm_id: string | number }) => (Omit<MustOrderPlan, 'region' | 'catering'> & {
       region?: MustOrderPlan['region']
       /** Without `catering` once the dish is gone. */
       catering?: Lacking<Required, 'catering'>[]
     })[]
     /** Puts the required dishes that are missing into the caller's cart. */
-    '/api/ma/catering/customer/autoGetShopCart': void
+    '/api/ma/catering/customer/autoGetShopCart': (sent: {
+      farm_id: string | number
+      table_id: number
+      member_number: number
+      dinner_time: number
+      type: number
+    }) => void
   }
 }
 

@@ -4,10 +4,12 @@ import { metresBetween } from '@/utils/location'
 import type { TradeTime } from './schedule'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Nothing for a farm without a restaurant. */
-    '/api/farmCatering': Lacking<RestaurantRecord, keyof typeof untold> | null
-    '/api/ma/farmBusinessProfile/qualificationStatus': { status: number }
+    '/api/farmCatering': (sent: { farm_id: string | number }) => Lacking<RestaurantRecord, keyof typeof untold> | null
+    '/api/ma/farmBusinessProfile/qualificationStatus': (sent: { farm_id: string | number; biz_type: number }) => {
+      status: number
+    }
   }
 }
 

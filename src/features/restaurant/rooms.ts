@@ -6,18 +6,25 @@ import type { SeatForm } from './handOver'
 import type { LineRecord } from './lines'
 
 declare module '@/utils/api' {
-  interface Answers {
-    'POST /orderfood/api/order/room/join': JoinAnswer
-    'POST /orderfood/api/order/room/has': { has_Room: boolean }
+  interface Services {
+    'POST /orderfood/api/order/room/join': (sent: {
+      room_id: string
+      user_name?: string
+      header?: string
+    }) => JoinAnswer
+    'POST /orderfood/api/order/room/has': (sent: { room_id: string }) => { has_Room: boolean }
     /** Nothing where there is no such room. */
-    'GET /orderfood/api/order/room/:room': { room: { info: RoomInfo } } | null
-    'PUT /orderfood/api/order/room/info': void
-    'POST /orderfood/api/order/room/cart': void
-    'POST /orderfood/api/order/room/cart/batch': void
-    'DELETE /orderfood/api/order/room/cart': void
-    'DELETE /orderfood/api/order/room/cartAll': void
-    'POST /orderfood/api/order/room/close': void
-    'POST /orderfood/api/order/room/out': void
+    'GET /orderfood/api/order/room/:room': (sent: { room: string }) => { room: { info: RoomInfo } } | null
+    'PUT /orderfood/api/order/room/info': (sent: { room_id: string }) => void
+    'POST /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
+    'POST /orderfood/api/order/room/cart/batch': (sent: { room_id: string }) => void
+    'DELETE /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
+    'DELETE /orderfood/api/order/room/cartAll': (sent: { room_id: string }) => void
+    'POST /orderfood/api/order/room/close': (sent: {
+      room_id: string
+      close_notice?: { stauts: number; text: string }
+    }) => void
+    'POST /orderfood/api/order/room/out': (sent: { room_id: string }) => void
   }
 }
 

@@ -3,11 +3,13 @@ import type { Lacking } from '@/utils/api'
 import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** With the tables that are taken at a time, or now. */
-    '/api/ma/cateringTable/list': Lacking<TableRegion, 'table'>[]
+    '/api/ma/cateringTable/list': (sent: {
+      search: { farm_id: string | number; dinner_time: number | undefined }
+    }) => Lacking<TableRegion, 'table'>[]
     /** The caller's own meal at this table. It refuses when others have booked the table for now. */
-    '/api/cateringTableScan': { order?: { order_id: number } | null } | null
+    '/api/cateringTableScan': (sent: { table_id: number }) => { order?: { order_id: number } | null } | null
   }
 }
 

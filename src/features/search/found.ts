@@ -82,13 +82,16 @@ export interface SearchResultSet {
   villageVideo?: FoundVillageVideo[]
 }
 
+type Letter = Exclude<(typeof kinds)[SearchKind]['letter'], ''>
+type KindRequest = { key_word: string } & { [Name in `${'page_size' | 'current_page'}_${Letter}`]?: number }
+
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Some of every kind; the posts come page by page. */
-    '/api/searchResult type=1': { list?: SearchResultSet }
-    '/api/searchResult type=3': { list?: FoundProject[] }
-    '/api/searchResult type=4': { list?: FoundFarm[] }
-    '/api/searchResult type=5': { list?: FoundVideo[] }
+    '/api/searchResult type=1': (sent: KindRequest) => { list?: SearchResultSet }
+    '/api/searchResult type=3': (sent: KindRequest) => { list?: FoundProject[] }
+    '/api/searchResult type=4': (sent: KindRequest) => { list?: FoundFarm[] }
+    '/api/searchResult type=5': (sent: KindRequest) => { list?: FoundVideo[] }
   }
 }
 
@@ -114,7 +117,7 @@ export async function searchKind(kind: SearchKind, key_word: string, page: PageR
     return goods && { rows: goods, more: goods.length >= page.page_size - 1 } // a page that lacks one is not the last
   }
   const { letter } = kinds[kind]
-  const wanted = {
+  const wanted: KindRequest = {
     key_word,
     [`page_size_${letter}`]: page.page_size,
     [`current_page_${letter}`]: page.current_page,

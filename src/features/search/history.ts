@@ -15,10 +15,10 @@ export interface HotSearchWord {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/search': { history?: SearchHistoryEntry[]; hottips?: HotSearchWord[] }
-    '/api/searchDel': void
-    '/api/ma/common/searchList': { goods?: { name: string }[] }
+  interface Services {
+    '/api/search': () => { history?: SearchHistoryEntry[]; hottips?: HotSearchWord[] }
+    '/api/searchDel': () => void
+    '/api/ma/common/searchList': (sent: { name: string }) => { goods?: { name: string }[] }
   }
 }
 declare module '@/host/storage' {

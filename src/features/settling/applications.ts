@@ -7,10 +7,10 @@ import { sendOnce } from '@/utils/sendOnce'
 import { isIdCard, isPhone } from '@/utils/validate'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Refuses a farm's name that is taken. */
-    '/api/cooperateCheck': void
-    '/api/cooperateAdd': void
+    '/api/cooperateCheck': (sent: { name: string }) => void
+    '/api/cooperateAdd': (sent: SettleInApplication) => void
   }
 }
 declare module '@/host/storage' {

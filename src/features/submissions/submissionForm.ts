@@ -11,10 +11,10 @@ import { addressesOf, pictureChecks, type MediaResource } from '@/utils/upload'
 import { kinds, type Kind, type Submission } from './submissions'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/goodsAlly': void
-    '/api/projectAlly': void
-    '/api/projectCate': { cate_id: number; name: string }[]
+  interface Services {
+    '/api/goodsAlly': (sent: any) => void
+    '/api/projectAlly': (sent: any) => void
+    '/api/projectCate': () => { cate_id: number; name: string }[]
   }
 }
 declare module '@/host/storage' {

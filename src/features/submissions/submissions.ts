@@ -1,15 +1,16 @@
 import { jsonList } from '@/utils/jsonList'
 import { perUnit, plainYuan, yuan } from '@/utils/money'
+import type { PageRequest } from '@/utils/pager'
 
 /** What a farm hands in for the platform's review: 1 land to rent, 2 goods. */
 export type Kind = 1 | 2
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/goodsAllyList': SubmittedGoods[]
-    '/api/projectAllyList': SubmittedProject[]
-    '/api/goodsAllyEdit': void
-    '/api/projectAllyEdit': void
+  interface Services {
+    '/api/goodsAllyList': (sent: PageRequest) => SubmittedGoods[]
+    '/api/projectAllyList': (sent: PageRequest) => SubmittedProject[]
+    '/api/goodsAllyEdit': (sent: { apply_id: number }) => void
+    '/api/projectAllyEdit': (sent: { apply_id: number }) => void
   }
 }
 declare module '@/host/storage' {

@@ -8,10 +8,10 @@ import { isSameId } from '@/utils/ids'
 import { eachOnce, usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/village/videoDetail': unknown
-    '/api/detailContent type=3': unknown
-    '/api/shearAddNew': void
+  interface Services {
+    '/api/ma/village/videoDetail': (sent: { video_id?: number }) => unknown
+    '/api/detailContent type=3': (sent: { object_id?: number }) => unknown
+    '/api/shearAddNew': (sent: { object_id?: number; type: number }) => void
   }
 }
 

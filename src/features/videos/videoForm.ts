@@ -16,9 +16,26 @@ declare module '@/host/storage' {
   }
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/articleAdd': unknown
-    '/api/articlEdit': void
+  interface Services {
+    '/api/articleAdd': (sent: { tittle: string; image?: string; content?: string; video?: string }) => unknown
+    '/api/articlEdit': (sent: {
+      article_id?: number
+      create_id: number | boolean | ''
+      tittle: string
+      header: string
+      image?: string
+      content?: string
+      address?: string
+      cate_id?: number
+      type?: number
+      type_id?: number | ''
+      author: string
+      author_header: string
+      video?: string
+      duration?: string
+      height?: number
+      width?: number
+    }) => void
   }
 }
 

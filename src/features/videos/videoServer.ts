@@ -6,8 +6,8 @@ import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/videoUpdate': { url?: string }
+  interface Services {
+    '/api/videoUpdate': (sent: { type: '1'; file: string }) => { url?: string }
   }
 }
 

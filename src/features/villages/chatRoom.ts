@@ -3,6 +3,7 @@ import { useChatInput } from '@/components/chat/input'
 import { getStore, RequestError, toast, withLoading } from '@/host'
 import { apiRequest, HandledError } from '@/utils/api'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
+import type { PageRequest } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 import { settings } from '@/utils/settings'
 
@@ -26,9 +27,9 @@ export interface VillageChatLine {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The newest first. */
-    '/api/ma/village/chatList': VillageChatLine[]
+    '/api/ma/village/chatList': (sent: PageRequest & { village_id: string }) => VillageChatLine[]
   }
 }
 

@@ -97,15 +97,20 @@ export interface NearbyContent {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/village/index': Omit<VillageRecord, 'follows'> & { follows?: Subscription[] }
+  interface Services {
+    '/api/ma/village/index': (sent: {
+      village_id: string
+    }) => Omit<VillageRecord, 'follows'> & { follows?: Subscription[] }
     /** Photos by month, or by whatever the server groups them. */
-    '/api/ma/village/imageList': Record<string, VillagePhoto[]>
-    '/api/ma/village/noticeTypeList': VillageNoticeType[]
-    '/api/ma/village/periphery': { farms?: NearbyFarm[]; recommended?: NearbyContent[] }
+    '/api/ma/village/imageList': (sent: { village_id: string; album_id?: string }) => Record<string, VillagePhoto[]>
+    '/api/ma/village/noticeTypeList': (sent: { village_id: string }) => VillageNoticeType[]
+    '/api/ma/village/periphery': (sent: { village_id: string }) => {
+      farms?: NearbyFarm[]
+      recommended?: NearbyContent[]
+    }
     /** Without the village where it has gone. */
-    '/api/ma/village/followList': { village?: VillageRecord }[]
-    '/api/ma/village/followUsers': Subscription[]
+    '/api/ma/village/followList': (sent: PageRequest & { name: string }) => { village?: VillageRecord }[]
+    '/api/ma/village/followUsers': (sent: PageRequest & { village_id: string }) => Subscription[]
   }
 }
 declare module '@/host/storage' {

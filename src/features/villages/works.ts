@@ -26,9 +26,12 @@ export interface VideoWork {
 export type VillageWork = AlbumWork | VideoWork
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** All works, unless a page is asked for. */
-    '/api/ma/village/portfolio': { list?: VillageWork[]; total_video?: number }
+    '/api/ma/village/portfolio': (sent: Partial<PageRequest> & { village_id: string }) => {
+      list?: VillageWork[]
+      total_video?: number
+    }
   }
 }
 

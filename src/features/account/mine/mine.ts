@@ -7,9 +7,9 @@ import { askList, listIn } from '@/utils/pager'
 import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/session'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/feedback': void
-    '/api/getExchange': void
+  interface Services {
+    '/api/feedback': (sent: { type: number; content: string; mobile: string; image: string }) => void
+    '/api/getExchange': (sent: { excode: string; type: number }) => void
   }
 }
 declare module '@/host/storage' {

@@ -13,8 +13,17 @@ export interface ProfileForm {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/memberUpdate': void
+  interface Services {
+    '/api/memberUpdate': (sent: {
+      province_id: string
+      city_id: string
+      header: string
+      user_name: string
+      sex: '' | 0 | 1
+      birthday: string
+      mobile: string
+      info: string
+    }) => void
   }
 }
 

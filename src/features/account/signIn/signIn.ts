@@ -1,5 +1,13 @@
 import { getStore, relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
-import { apiRequest, isUnreadable, type Answers, type ApiResponse, type RequestOptions } from '@/utils/api'
+import {
+  apiRequest,
+  isUnreadable,
+  type Answer,
+  type ApiResponse,
+  type RequestOptions,
+  type Sent,
+  type ServiceAddress,
+} from '@/utils/api'
 import { returnToEnterPage, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -20,20 +28,24 @@ interface LoginResult {
 export type Account = LoginResult & { role_info: UserInfo }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/login/loginPassword': LoginResult
+  interface Services {
+    '/api/login/loginPassword': (sent: { mobile: string; password: string }) => LoginResult
     /** Registers whoever is new. */
-    '/api/login/loginSms': LoginResult
-    '/api/login/app/oneClickLogin': LoginResult
-    '/api/login/app/loginWeChat': LoginResult
-    '/api/login/loginWeChat': LoginResult
-    '/api/login/registerWeChat': LoginResult
-    '/api/login/passwordUpdate': void
-    '/api/login/retrievePassword': void
-    '/api/loginSms': { user_info: UserInfo; token?: string; openid?: string }
+    '/api/login/loginSms': (sent: { mobile: string; code: string }) => LoginResult
+    '/api/login/app/oneClickLogin': (sent: { open_id: string; access_token: string }) => LoginResult
+    '/api/login/app/loginWeChat': (sent: { code: string }) => LoginResult
+    '/api/login/loginWeChat': (sent: { code: string; mobile: string | 0; unionid: string }) => LoginResult
+    '/api/login/registerWeChat': (sent: { openid: string; mobile: string; unionid: string }) => LoginResult
+    '/api/login/passwordUpdate': (sent: { password: string; sms_code: string; mobile: string }) => void
+    '/api/login/retrievePassword': (sent: { password: string; sms_code: string; mobile: string }) => void
+    '/api/loginSms': (sent: { code: string; mobile: string }) => {
+      user_info: UserInfo
+      token?: string
+      openid?: string
+    }
   }
 }
-type SignIn = { [Address in keyof Answers]: Answers[Address] extends LoginResult ? Address : never }[keyof Answers]
+type SignIn = Extract<ServiceAddress, `/api/login/${string}`>
 
 interface Options extends RequestOptions {
   /** What is sent serves only once: an answer that can't be read counts as lost. */
@@ -42,10 +54,10 @@ interface Options extends RequestOptions {
 
 export const postSignIn = <Address extends SignIn | '/api/wechat/decryptData'>(
   address: Address,
-  data: object,
+  data: Sent<Address>,
   { isOnce, ...options }: Options = {},
-): Promise<ApiResponse<Answers[Address] | null>> =>
-  withLoading(apiRequest(address, data, options)).catch((error) => {
+): Promise<ApiResponse<Answer<Address> | null>> =>
+  withLoading(apiRequest<Address, never>(address, data as never, options)).catch((error) => {
     if (isUnreadable(error) && !isOnce) return { code: 0, data: null, message: '' }
     throw error
   })
@@ -88,9 +100,13 @@ export function welcome({ role_info, token, openid = '' }: Account) {
 }
 
 /** Signs in and goes on, or says why not. */
-export async function signInAt(address: SignIn, data: object, options?: Options & { registers: boolean }) {
+export async function signInAt<Address extends SignIn>(
+  address: Address,
+  data: Sent<Address>,
+  options?: Options & { registers: boolean },
+) {
   const reply = await postSignIn(address, data, options)
-  const account = accountIn(reply, options)
+  const account = accountIn(reply as ApiResponse<LoginResult | null>, options)
   if (account) welcome(account)
   else tellRefusal(reply)
   return Boolean(account)

@@ -4,8 +4,8 @@ import { apiRequest, HandledError } from '@/utils/api'
 import { mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/getSms': void
+  interface Services {
+    '/api/getSms': (sent: { mobile: string; scene: SmsScene }) => void
   }
 }
 

@@ -11,9 +11,9 @@ export interface WeChatSessionReply {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/wechat/getSessionKey': WeChatSessionReply
-    '/api/wechat/decryptData': { phoneNumber: string }
+  interface Services {
+    '/api/wechat/getSessionKey': (sent: { type: number; code: string }) => WeChatSessionReply
+    '/api/wechat/decryptData': (sent: { iv: string; encryptedData: string; session: string }) => { phoneNumber: string }
   }
 }
 

@@ -4,7 +4,7 @@ import { loadMember, type MemberInfo } from '@/records/member'
 import type { Lacking } from '@/utils/api'
 import { plainYuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
-import { askList, usePager } from '@/utils/pager'
+import { askList, usePager, type PageRequest } from '@/utils/pager'
 
 /** Beans to buy, and their price in fen. */
 export interface RechargePlan {
@@ -23,10 +23,14 @@ export interface WalletChange {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/planList': { list: RechargePlan[] }
-    '/api/walletList': { list?: Lacking<WalletChange, keyof typeof nothing>[] }
-    '/api/getPayment': { payment: PaySignParams }
+  interface Services {
+    '/api/planList': () => { list: RechargePlan[] }
+    '/api/walletList': (sent: PageRequest & { change_type: 1 | 2 }) => {
+      list?: Lacking<WalletChange, keyof typeof nothing>[]
+    }
+    '/api/getPayment': (sent: { type: number; plan_id: number; beans: number; payment: number; openid: string }) => {
+      payment: PaySignParams
+    }
   }
 }
 

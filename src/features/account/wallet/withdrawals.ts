@@ -1,5 +1,5 @@
 import { RequestError, toastThen, useLeave } from '@/host'
-import { apiRequest, ask, type Answers } from '@/utils/api'
+import { ask, type ApiResponse } from '@/utils/api'
 import { formatTime } from '@/utils/format'
 import type { Deed } from '@/utils/sendOnce'
 import type { BankCard } from './bankCards'
@@ -29,10 +29,10 @@ interface WithdrawalMonth {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/cash/create': void
-    '/api/ma/cash/detail': WithdrawalRecord
-    '/api/ma/cash/list': WithdrawalMonth[]
+  interface Services {
+    '/api/ma/cash/create': (sent: { card_id: number; money?: number }) => void
+    '/api/ma/cash/detail': (sent: { cash_id: string }) => WithdrawalRecord
+    '/api/ma/cash/list': () => WithdrawalMonth[]
   }
 }
 
@@ -50,13 +50,10 @@ export function faultOf(card: BankCard | undefined, money: number | undefined, b
   if (money > balance) return '提现金额不能大于账户余额'
 }
 
-/** Asks for what a page can't do without. When it does not come, says so and leaves the page. */
-export async function loadOrLeave<Address extends keyof Answers & `/api/${string}`>(
-  address: Address,
-  request?: object,
-) {
+/** For what a page can't do without. When it does not come, says so and leaves the page. */
+export async function loadOrLeave<Found>(asked: Promise<ApiResponse<Found | null>>) {
   const leave = useLeave()
-  const reply = await apiRequest(address, request, { tell: 'never' }).catch((error: unknown) => {
+  const reply = await asked.catch((error: unknown) => {
     if (error instanceof RequestError) return { code: 0, data: null, msg: '网络开小差了，请稍后再试', message: '' }
     throw error
   })

@@ -2,14 +2,31 @@ import type { ComboItem } from '@/features/restaurant/dishes'
 import { chosenItems } from '@/features/restaurant/dishes'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { WeChatPayParams } from '@/host'
+import type { PayInfo } from '@/records/payment'
 import type { Deed } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** `payment` where the dishes are to be paid by phone now; `errCode` 1 in a refusal: the table can't be had. */
-    '/api/cateringOrderAdd': { order_id: number; payment?: WeChatPayParams; errCode?: number; catering_id?: number[] }
+    '/api/cateringOrderAdd': (sent: {
+      member_sex: number
+      dinner_time: number
+      member_number: number
+      table_id: number
+      remark: string
+      catering_data: string
+      pay_info: PayInfo
+      type: number
+      shopping_users?: number[]
+      member_name: string
+      mobile: string
+      farm_id: number
+      total: number
+    }) => { order_id: number; payment?: WeChatPayParams; errCode?: number; catering_id?: number[] }
     /** An empty list where there is nothing to pay. */
-    '/api/orderDetailAdd': { additionalPay?: WeChatPayParams | never[] }
+    '/api/orderDetailAdd': (sent: { order_id: number; catering_data: string; remarks: string; pay_info: PayInfo }) => {
+      additionalPay?: WeChatPayParams | never[]
+    }
   }
 }
 

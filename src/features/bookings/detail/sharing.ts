@@ -7,10 +7,10 @@ import { useShare } from '@/utils/share'
 import { bookingCard, type CateringOrder, type Viewer } from '../bookings'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** Who shares a booking. */
-    '/api/ma/cateringShoppingCart/group': { user_id: number }[]
-    '/api/ma/cateringShoppingCart/join': void
+    '/api/ma/cateringShoppingCart/group': (sent: { order_id: string }) => { user_id: number }[]
+    '/api/ma/cateringShoppingCart/join': (sent: { order_id: string }) => void
   }
 }
 

@@ -1,17 +1,31 @@
 import { reactive } from 'vue'
 import { ask, type Lacking } from '@/utils/api'
 import { sum } from '@/utils/money'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { readMaking, type CateringOrderLine, type Making, type MakingRecord } from '../bookedDishes'
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/withdraw/reason cate=1': Lacking<DishReturnReason, 'children'>[]
-    '/api/ma/withdraw/apply': void
+  interface Services {
+    '/api/ma/withdraw/reason cate=1': () => Lacking<DishReturnReason, 'children'>[]
+    '/api/ma/withdraw/apply': (sent: {
+      order_id: number
+      farm_id: number
+      cause_id: number
+      total: number
+      number: number
+      remark: string
+      withdraw_json: {
+        detail_id: number
+        is_afoot: number
+        info: { catering_id: number; log_id: number; number: number; price: number; total: number }[]
+      }[]
+      catering_id: number
+      remark_images: string[]
+    }) => void
     /** The latest first. */
-    '/api/ma/withdraw/applyList': { list?: ReturnRecord[] }
-    '/api/ma/withdraw/detail': ReturnRecord[]
-    '/api/ma/withdraw/cancel': void
+    '/api/ma/withdraw/applyList': (sent: PageRequest & { order_id?: string }) => { list?: ReturnRecord[] }
+    '/api/ma/withdraw/detail': (sent: { withdraw_id: number }) => ReturnRecord[]
+    '/api/ma/withdraw/cancel': (sent: { order_id?: string; withdraw_id: number }) => void
   }
 }
 declare module '@/host/storage' {

@@ -1,12 +1,48 @@
 import { ask, type Lacking } from '@/utils/api'
 import { listIn, type PageRequest } from '@/utils/pager'
 
+/** Which reviews are wanted; `star` is their class: 3 good, 2 medium, 1 poor. */
+export interface ReviewFilter {
+  star?: 1 | 2 | 3
+  image?: 1
+  environment?: 1
+  taste?: 1
+  service?: 1
+  content?: 1
+}
+
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/cateringCommentAdd': void
-    '/api/cateringCommentEdit': void
-    '/api/cateringCommentSummary': Partial<ReviewSummary> | null
-    '/api/cateringCommentList': { list?: ReviewRecord[] }
+  interface Services {
+    '/api/cateringCommentAdd': (sent: {
+      content: string
+      comment_id: number
+      star: number
+      environment: number
+      taste: number
+      service: number
+      author: string
+      author_header: string
+      farm_id: number
+      order_id: number
+      type: number
+      image: string
+    }) => void
+    '/api/cateringCommentEdit': (sent: {
+      content: string
+      comment_id: number
+      star: number
+      environment: number
+      taste: number
+      service: number
+      author: string
+      author_header: string
+      farm_id: number
+      order_id: number
+      type: number
+      image: string
+    }) => void
+    '/api/cateringCommentSummary': (sent: { farm_id: string }) => Partial<ReviewSummary> | null
+    '/api/cateringCommentList': (sent: PageRequest & ReviewFilter & { farm_id: string }) => { list?: ReviewRecord[] }
   }
 }
 
@@ -63,7 +99,7 @@ interface ReviewKind {
   name: string
   count: 'good' | 'mid' | 'bad' | 'image' | 'environment' | 'taste' | 'service'
   /** What the server wants to know; its `star` is a class, not a number of stars. */
-  filter: object
+  filter: ReviewFilter
 }
 export const reviewKinds: ReviewKind[] = [
   { name: '好评', count: 'good', filter: { star: 3 } },
@@ -97,7 +133,7 @@ type ReviewRecord = Omit<RestaurantReview, 'info'> & {
 
 export async function loadReviews(
   farm_id: string,
-  filter: object,
+  filter: ReviewFilter,
   page: PageRequest,
 ): Promise<RestaurantReview[] | undefined> {
   const found = await ask('/api/cateringCommentList', { ...page, farm_id, ...filter })

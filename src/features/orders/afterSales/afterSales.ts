@@ -177,20 +177,46 @@ interface ToldEntry {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goodsOrder/afterSale/list': { items?: ToldRequest[] }
-    '/api/ma/goodsOrder/group/afterSaleList': Lacking<AfterSaleCandidate, 'goods_order_item'>[]
-    '/api/ma/goodsOrder/afterSale/detail/:id': ToldDetail
-    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': ToldEntry[]
-    '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': RefundPreview
-    '/api/ma/goodsOrder/afterSale/apply': { id: number }
-    '/api/ma/goodsOrder/afterSale/undo/:id': void
-    '/api/ma/goodsOrder/afterSale/hidden/:id': void
-    '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': void
-    '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': void
-    '/api/courier/getCompanyList': Lacking<CourierCompany, 'name'>[]
-    '/api/substitution': void
-    '/api/orderLogisticsCustomer': void
+  interface Services {
+    '/api/ma/goodsOrder/afterSale/list': (sent: PageRequest) => { items?: ToldRequest[] }
+    '/api/ma/goodsOrder/group/afterSaleList': (sent: {
+      group_id?: string | number
+    }) => Lacking<AfterSaleCandidate, 'goods_order_item'>[]
+    '/api/ma/goodsOrder/afterSale/detail/:id': (sent: { id?: string | number }) => ToldDetail
+    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': (sent: { id?: string }) => ToldEntry[]
+    '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': (sent: { item: string }) => RefundPreview
+    '/api/ma/goodsOrder/afterSale/apply': (sent: any) => { id: number }
+    '/api/ma/goodsOrder/afterSale/undo/:id': (sent: { id: number }) => void
+    '/api/ma/goodsOrder/afterSale/hidden/:id': (sent: { id: number }) => void
+    '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': (sent: { id: number }) => void
+    '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': (sent: {
+      detail: string
+      detail_images: string[]
+      type: number
+      logistics?: { code: string; num: string; mobile: string | undefined }
+      sender_address?: { address: string[]; detail: string; name: string; mobile: string }
+      id?: string
+    }) => void
+    '/api/courier/getCompanyList': (sent: PageRequest) => Lacking<CourierCompany, 'name'>[]
+    '/api/substitution': (sent: {
+      order_id: number
+      detail_id: number
+      reason: string
+      image: string
+      money: number
+      number: number
+      type: number
+    }) => void
+    '/api/orderLogisticsCustomer': (sent: {
+      order_id: number
+      detail_id: number
+      delivery_address_id: number
+      recipient_address_id: number
+      logistics_name: string
+      logistics_code: string
+      logistics_sn: string
+      log_type: number
+    }) => void
   }
 }
 declare module '@/host/storage' {

@@ -34,12 +34,26 @@ type ToldLine = Lacking<Omit<CartLine, 'goods_sku'>, 'goods' | 'qty'> & {
   goods_sku?: Lacking<SkuRecord, 'real_price' | 'image' | 'stock'>
 }
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/shoppingCart/list': { list?: { farm_id: number; farm?: CartFarmGroup['farm']; group?: ToldLine[] }[] }
-    '/api/ma/shoppingCart/count': number
-    '/api/ma/shoppingCart/add': void
-    '/api/ma/shoppingCart/edit': void
-    '/api/ma/shoppingCart/delete': void
+  interface Services {
+    '/api/ma/shoppingCart/list': (sent: PageRequest) => {
+      list?: { farm_id: number; farm?: CartFarmGroup['farm']; group?: ToldLine[] }[]
+    }
+    '/api/ma/shoppingCart/count': () => number
+    '/api/ma/shoppingCart/add': (sent: {
+      shopping_cart_id?: number
+      goods_sku_id: number
+      qty: number
+      agency_id: string
+      goods_service_id: number | null
+    }) => void
+    '/api/ma/shoppingCart/edit': (sent: {
+      shopping_cart_id?: number
+      goods_sku_id: number
+      qty: number
+      agency_id: string
+      goods_service_id: number | null
+    }) => void
+    '/api/ma/shoppingCart/delete': (sent: { shopping_cart_ids: number[] }) => void
   }
 }
 

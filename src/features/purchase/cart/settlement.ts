@@ -18,11 +18,10 @@ export interface ShippedGoods {
 }
 
 declare module '@/utils/api' {
-  interface Answers {
-    '/api/ma/goods/getShippingMethodTypeGroup': Lacking<
-      FarmShippingGroups,
-      'intersection_shipping_types' | 'shipping_type_groups'
-    >[]
+  interface Services {
+    '/api/ma/goods/getShippingMethodTypeGroup': (sent: {
+      goods_ids: number[]
+    }) => Lacking<FarmShippingGroups, 'intersection_shipping_types' | 'shipping_type_groups'>[]
   }
 }
 

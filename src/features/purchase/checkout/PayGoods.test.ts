@@ -22,7 +22,7 @@ const tap = (name: string | RegExp) => page.getByRole('button', { name }).click(
 const route = () => openPages().at(-1)!.route
 const newest = () => sandbox.world.orders.at(-1)!
 const cartOf = (farm_id: number) =>
-  ask('/api/ma/shoppingCart/list', {}, { tell: 'always' }).then(
+  ask('/api/ma/shoppingCart/list', { current_page: 0, page_size: 10 }, { tell: 'always' }).then(
     (cart) => cart!.list!.find((one) => one.farm_id === farm_id) as CartFarmGroup,
   )
 

@@ -86,7 +86,7 @@ export function useCheckout(options: Options) {
 
   async function createOrderAndPay() {
     const body = {
-      ...options.purchase(),
+      ...options.purchase()!,
       pay_info: payment.payInfo(),
       shopping_cart: options.cartIds(),
       trace_id: price.traceId,

@@ -4,9 +4,14 @@ import { remember } from '@/host'
 import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
-  interface Answers {
+  interface Services {
     /** The coupons that somebody holds, checked for a purchase. */
-    '/api/ma/coupon/sceneList': { items?: ToldHolding[] }
+    '/api/ma/coupon/sceneList': (sent: {
+      scene_type: number
+      associate_map: { id: number; qty: number }[]
+      search: { legal_use: boolean }
+      page_size: number
+    }) => { items?: ToldHolding[] }
   }
 }
 
