@@ -174,9 +174,8 @@ export const device: Device = {
   },
 
   isLocationOn: async () => true,
-  async locationStatus() {
-    return ({ granted: 'authorizedWhenInUse', denied: 'denied', prompt: 'notDetermined' } as const)[await consent()]
-  },
+  // Safari says "prompt" also when the place is allowed, and asks by itself when it isn't.
+  locationStatus: async () => ((await consent()) === 'denied' ? 'denied' : 'authorizedWhenInUse'),
   photoStatus: async () => 3,
   requestPhotos: async () => 3,
 }

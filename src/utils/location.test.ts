@@ -25,6 +25,15 @@ it.each<[string, 'android' | 'ios', Answers, boolean, string?]>([
   else expect(notify).not.toHaveBeenCalled()
 })
 
+it('leaves the question for the place to Safari, which says "prompt" also when it is allowed', async () => {
+  usePhone('ios')
+  const query = vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus)
+  onTestFinished(() => query.mockRestore())
+  const notify = vi.fn()
+  expect(await checkLocationPermission(notify)).toBe(true)
+  expect(notify).not.toHaveBeenCalled()
+})
+
 const iosPage = 'App-Prefs:Privacy&path=LOCATION'
 
 it.each<{ phone: 'android' | 'ios'; when: string; answers?: Answers; tap?: string; error?: string; opened?: string[] }>(
