@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages, transport } from '@/host'
 import { openApp, see } from '@/testing'
@@ -105,6 +105,49 @@ it('is silent while another page covers it, unless its viewer had paused it, and
   await back()
   await expect.element(here('播放')).toBeVisible()
   expect(playing()).toBe(0)
+})
+
+/** As on iPhones, a player sounds only once it has been started, or loaded, while a tap was handled. */
+function allowByTap() {
+  const allowed = new WeakSet<HTMLMediaElement>()
+  let isTap = false
+  const tap = () => {
+    isTap = true
+    setTimeout(() => (isTap = false))
+  }
+  addEventListener('click', tap, true)
+  const { play, load } = HTMLMediaElement.prototype
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function (
+    this: HTMLVideoElement,
+  ) {
+    if (isTap) allowed.add(this)
+    if (!allowed.has(this)) throw new DOMException('', 'NotAllowedError')
+    return play.call(this)
+  })
+  const loaded = vi.spyOn(HTMLMediaElement.prototype, 'load').mockImplementation(function (this: HTMLVideoElement) {
+    if (isTap) allowed.add(this)
+    load.call(this)
+  })
+  onTestFinished(() => {
+    removeEventListener('click', tap, true)
+    played.mockRestore()
+    loaded.mockRestore()
+  })
+}
+
+it('plays on by itself from film to film after one tap, also on iPhones', async () => {
+  allowByTap()
+  const world = seed()
+  openApp(`${app}?index=0`, { world })
+  await expect.poll(title).toBe(titleAt(world, 0))
+  await here('播放').click()
+  await expect.poll(playing).toBe(1)
+  for (const place of [1, 2, 3, 4, 3, 2, 1, 0]) {
+    swipe(place - films().scrollTop / films().clientHeight)
+    await expect.poll(title).toBe(titleAt(world, place))
+    await expect.poll(playing).toBe(1)
+    await expect.element(here('暂停')).toBeVisible()
+  }
 })
 
 it('likes, collects and follows by the codes of its kind', async () => {
