@@ -25,6 +25,16 @@ const noVantFont: Plugin = {
   Rule: (rule) => void (/^\.van-icon-[\w-]+:before$/.test(rule.selector) && rule.remove()),
 }
 
+/** The map empties the tiles that it takes away: with no address in place of a `data:` picture, which the policy keeps out. */
+const emptyTiles: VitePlugin = {
+  name: 'empty-tiles',
+  apply: 'build',
+  transform: {
+    filter: { id: /leaflet-src/ },
+    handler: (code) => ({ code: code.replace(/'data:image.*?'/, "''"), map: null }),
+  },
+}
+
 /** Where a setting leads. One that leads nowhere ends the build, or people would meet it on their phones. */
 const originsOf = (name: string, addresses: string[] = []) =>
   addresses.filter(Boolean).map((address) => {
@@ -32,7 +42,10 @@ const originsOf = (name: string, addresses: string[] = []) =>
     throw new Error(`${name} has "${address}", but an address begins with https:// or wss://`)
   })
 
-/** The built page runs its own scripts alone, and talks to the addresses among the settings of the installation. */
+/**
+ * The built page runs its own scripts alone, and talks to the addresses among the settings of the installation. It shows
+ * no `data:` pictures: one that somebody has put into a text could freeze the phone of all who read it.
+ */
 function contentPolicy(): VitePlugin {
   let services = ''
   let cameras = ''
@@ -40,7 +53,7 @@ function contentPolicy(): VitePlugin {
     `default-src 'self'`,
     `script-src 'self'`,
     `style-src 'self' 'unsafe-inline'`,
-    `img-src 'self' data: blob: https: ${services}`,
+    `img-src 'self' blob: https: ${services}`,
     `media-src 'self' blob: https: ${services}`,
     `font-src 'self' data: ${services}`,
     `connect-src 'self' blob: ws: wss: ${services}`,
@@ -98,6 +111,7 @@ export default defineConfig({
     vue({ template: { transformAssetUrls: false } }), // a shared picture's address would be a file of its own
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     sandboxPlugin(),
+    emptyTiles,
     contentPolicy(),
     compiledEarly,
   ],
@@ -105,6 +119,7 @@ export default defineConfig({
   build: {
     target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old
     reportCompressedSize: false,
+    assetsInlineLimit: 0, // a small picture would become a `data:` one
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: phone, sideEffects: false }] },
       output: {

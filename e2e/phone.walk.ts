@@ -45,3 +45,39 @@ test('a page whose files a release has replaced comes with the next tap', async 
   await page.unroute('**/assets/Mine*')
   faults.length = 0
 })
+
+test('a link to the document viewer shows only what lies beside it; the app also shows a village’s other files', async ({
+  page,
+  open,
+  origin,
+}) => {
+  const folder = `${origin}images/applet_image/image`
+  const elsewhere = 'https://elsewhere.example/notice.pdf'
+  const file = await fetch(`${folder}/agreement/settled.pdf`).then((answer) => answer.arrayBuffer())
+  await page.route(elsewhere, (route) =>
+    route.fulfill({ body: Buffer.from(file), headers: { 'Access-Control-Allow-Origin': '*' } }),
+  )
+  const viewer = `${folder}/pdf-viewer.html?url=`
+  for (const address of [elsewhere, 'data:application/pdf,a']) {
+    await page.goto(viewer + encodeURIComponent(address))
+    await expect(page.getByText('没有找到这份文件')).toBeVisible()
+  }
+  await page.goto(`${viewer}${folder}/agreement/settled.pdf`)
+  await expect(page.getByText(/^1 \/ \d+$/)).toBeVisible()
+
+  const notice = { url: elsewhere, title: '修路' }
+  await open(`/package_country/pages/noticePreview/index?${new URLSearchParams(notice)}`, {
+    stored: { openedNotice: elsewhere },
+  })
+  await expect(page.frameLocator('iframe').getByText(/^1 \/ \d+$/)).toBeVisible()
+})
+
+test('a picture that lies in a text itself doesn’t show: a small one could freeze every reader’s phone', async ({
+  page,
+  open,
+  faults,
+}) => {
+  await open('/pages/home/home')
+  await page.evaluate(() => Object.assign(new Image(), { src: 'data:image/svg+xml,<svg/>' }))
+  await expect.poll(() => faults.splice(0).join()).toContain('Content Security Policy')
+})
