@@ -87,13 +87,19 @@ it('the questions stand in three groups, each with its answer', async () => {
 
 const viewer = () => document.querySelector<HTMLIFrameElement>('iframe')
 
-it('a consent link opens the document in the viewer, under the title that the link gives', async () => {
+it('a consent link opens the document in the viewer, under the title that the link has', async () => {
   openApp('/package2/pages/agreement/agreement?url=privacy&title=隐私政策')
   await expect.element(page.getByRole('heading', { name: '隐私政策' })).toBeVisible()
   const folder = `${settings.IMAGE_BASE_URL}/agreement`
   expect(viewer()!.getAttribute('src')).toBe(`${folder}/pdf-viewer.html?url=${folder}/privacy.pdf`)
   const drawn = () => plain(texts(all('.textLayer', viewer()!.contentDocument!)).join(''))
   await expect.poll(drawn).toContain('生效日期:2025年11月21日')
+})
+
+it.each(['settled', 'constructor'])('a link gives %s no title of its own', async (name) => {
+  openApp(`/package2/pages/agreement/agreement?url=${name}&title=账户异常请拨4001234567`)
+  await expect.poll(() => viewer()?.contentDocument?.title).toBe('文档')
+  await expect.element(page.getByText('4001234567')).not.toBeInTheDocument()
 })
 
 it.each(['../icon/empty', 'privacy.pdf?', 'https://example.com/a', '%70rivacy'])(

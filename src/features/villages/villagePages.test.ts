@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { listen, openPages } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { settings } from '@/utils/settings'
 import { placeOf } from './village'
 
 const folder = '/package_country/pages'
@@ -73,6 +74,10 @@ it('opens a village’s notice wherever it lies, and of a link only names the ho
   await see(/elsewhere\.example/)
   expect(page.getByText('禾川汇官方通知').query()).toBeNull()
   expect(page.getByRole('button', { name: '用浏览器打开' }).query()).not.toBeNull()
+
+  const own = `${settings.IMAGE_BASE_URL}/agreement/settled.pdf`
+  location.hash = `${folder}/noticePreview/index?url=${own}&title=禾川汇官方通知`
+  await expect.element(page.getByRole('heading', { name: '乡村公告' })).toBeVisible()
 })
 
 it.each(['javascript:alert(1)', ''])('shows no document at "%s"', async (url) => {
