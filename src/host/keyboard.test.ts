@@ -25,3 +25,13 @@ it('leaves the cursor where somebody types, also when the app corrects the text'
     expect(field!.value).toBe(text)
   }
 })
+
+it('closes the keyboard over what a search finds', async () => {
+  const search = (event: Event) => event.preventDefault()
+  mount({ setup: () => () => h('form', { onSubmit: search }, h('input', { enterkeyhint: 'search' })) })
+  const field = page.getByRole('textbox')
+  await userEvent.type(field, '菜市场')
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(field).not.toHaveFocus()
+})

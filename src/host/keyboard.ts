@@ -35,7 +35,11 @@ document.addEventListener(
       const place = isMoved ? field.value.length - behind.length : cursor
       if (field.selectionEnd !== place) field.setSelectionRange(place, place)
     }
-    addEventListener('input', putBack, { once: true }) // once the page has read it
+    // Once the page has read it. What Vue sends after a composed word doesn't bubble.
+    field.addEventListener('input', putBack, { once: true })
   },
   true,
 )
+
+// What has been found would lie behind the keyboard.
+addEventListener('submit', () => document.querySelector<HTMLElement>('[enterkeyhint=search]:focus')?.blur(), true)

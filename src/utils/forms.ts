@@ -66,7 +66,10 @@ addEventListener('blur', () => (left = document.activeElement))
 
 /** What is typed then takes the place of the number that stands there: 8 yuan don't become 80. */
 export function selectAll({ target }: FocusEvent) {
-  if (target !== left) (target as HTMLInputElement).select?.()
+  const field = target as HTMLInputElement
+  const { value } = field
+  // Safari sets the cursor after the focus, and once more at the end of a tap on what is selected already.
+  if (field !== left) setTimeout(() => field.value === value && field.select?.())
   left = null
 }
 

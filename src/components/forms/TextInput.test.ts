@@ -29,8 +29,9 @@ it('counts Chinese characters twice, cuts what is too long, and puts the text ba
 it('waits for an input method to finish', () => {
   const { text, field } = openForm()
   const input = field.element() as HTMLInputElement
+  input.dispatchEvent(new CompositionEvent('compositionstart'))
   input.value = "稻花xiang'li"
-  input.dispatchEvent(new InputEvent('input', { isComposing: true }))
+  input.dispatchEvent(new Event('input')) // old iPhones don't tell that it is being composed
   expect(input.value).toBe("稻花xiang'li")
   input.value = '稻花香里'
   input.dispatchEvent(new CompositionEvent('compositionend'))
