@@ -15,7 +15,7 @@ import {
 } from '@/host'
 import PageStack from '@/host/PageStack.vue'
 import { startStore } from '@/records/goodsStore'
-import { tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { recallUnanswered } from '@/utils/sendOnce'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'

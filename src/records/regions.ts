@@ -1,4 +1,5 @@
-import { ask, HandledError } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import type { AddressComponent } from '@/utils/map'
 import { askList } from '@/utils/pager'
 

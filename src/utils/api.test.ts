@@ -18,7 +18,8 @@ import { pageKey } from '@/host/pageEvents'
 import { openApp, reopenApp } from '@/testing'
 import { askList, usePager } from './pager'
 import { openSignIn, returnToEnterPage } from './session'
-import { apiRequest, ask, change, HandledError, imRequest, isUnreadable } from './api'
+import { apiRequest, ask, change, imRequest, isUnreadable } from './api'
+import { HandledError } from './failures'
 import { useOwnFigures } from './ownFigures'
 import { useRecord } from './record'
 
@@ -250,6 +251,21 @@ it('keeps nobody waiting who has gone back before a change was refused', async (
   await back()
   expect(await changed).toBe(false)
   expect.assertions(2)
+})
+
+it('looks ever more slowly, but twice a minute, what became of a change without an answer', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { answer } = openApp(quiet, { as: 'buyer' })
+  answer('/api/*', { lost: true, delay: Promise.resolve() })
+  const read = vi.fn(() => Promise.reject(new RequestError('request:fail')))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await change('/api/followDel', unfollowed, read)
+  const looks = async (seconds: number) => {
+    read.mockClear()
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    return read.mock.calls.length
+  }
+  expect([await looks(10), await looks(600), await looks(60)]).toEqual([2, 22, 2])
 })
 
 it('asks no more for a page that has closed', async () => {

@@ -1,6 +1,4 @@
-import { getCurrentScope } from 'vue'
 import {
-  DeviceError,
   getStore,
   openPages,
   pages,
@@ -15,6 +13,16 @@ import {
   withLoading,
   type Reply,
 } from '@/host'
+import {
+  awaitAnswer,
+  doubtful,
+  HandledError,
+  isUnsettled,
+  isWordKept,
+  keepWord,
+  timedOut,
+  useRereading,
+} from './failures'
 import { mayBeDone } from './sendOnce'
 import {
   currentToken,
@@ -88,9 +96,6 @@ export interface ApiResponse<Data = unknown> {
   err_content?: { err_type: string; err_data: unknown }
 }
 
-/** Work that ends here without a word: the user has been told already, or need not be. */
-export class HandledError extends Error {}
-
 /** Sent without saying who asks. */
 const loginFreePaths = ['/api/getPhone', '/api/loginWeChat', '/api/getSessionKey', '/api/registerWeChat']
 
@@ -149,13 +154,6 @@ function askForSignIn(sentToken: string | undefined) {
   }, 1000)
 }
 
-/**
- * The last change, until anybody is answered again: the word on it must stay. One without an answer is named; `isUnread`:
- * its page has looked, in vain.
- */
-let doubt: { change?: string; isUnread?: boolean } | undefined
-
-const timedOut = 'request:fail timeout'
 /** An answer came, but none of the server's: a gateway's error page, or nothing at all. What was asked may have been done. */
 const unreadable = 'request:fail unreadable'
 export const isUnreadable = (error: unknown) => error instanceof RequestError && error.errMsg === unreadable
@@ -188,10 +186,10 @@ function questionOf(address: string, data: object) {
 
 /** Sends a question to any of the servers; their answer shows that the line works again. */
 async function exchange(url: string, options: Parameters<typeof request>[1]) {
-  const before = doubt
+  const settle = awaitAnswer()
   const reply = await request<ApiResponse | undefined>(url, options)
   if (reply.data?.code === undefined) return reply
-  if (doubt === before) doubt = undefined // an older question tells nothing about the line now
+  settle()
   tidy(reply.data.data)
   return reply
 }
@@ -232,7 +230,7 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     })
     .catch((error: RequestError) => {
       console.error(path, error.errMsg)
-      if (error.errMsg === timedOut && !doubt && telling !== 'silent') toast('请求超时!', { mask: true })
+      if (error.errMsg === timedOut && !isWordKept() && telling !== 'silent') toast('请求超时!', { mask: true })
       throw error
     })
 
@@ -347,8 +345,6 @@ export async function submit(address: string, data: object = {}, options: AskOpt
   return options.mayLeave ? work : whileSent(work)
 }
 
-const doubtful = '网络中断，可能已经办好，请核对后再操作'
-
 /**
  * Changes something that the page shows; true once it is done. What was refused has mostly changed since the page was
  * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
@@ -369,15 +365,15 @@ export async function change(
   const wanted = JSON.stringify([address, data])
   const page = topPage.value!
   async function send() {
-    if (doubt?.isUnread && doubt.change === wanted) return // it may be done: first the page must know
+    if (isUnsettled(wanted)) return // it may be done: first the page must know
     return withLoading(submit(address, data as never, options)).catch((error) => {
       if (!mayBeDone(error)) throw error
-      doubt = { change: wanted }
+      keepWord(wanted)
     })
   }
   const isDone = await send()
   if (isDone) {
-    doubt = {}
+    keepWord()
     return true
   }
   if (isDone === undefined) toast(doubtful)
@@ -392,50 +388,4 @@ export async function change(
   // The next tap must find the page as it is now, if its user is still there. On a broken line that can take long.
   await (isDone === undefined || page !== topPage.value ? readAnew() : withLoading(readAnew()))
   return false
-}
-
-/**
- * For work that may have been done although no answer came, and that `change` doesn't do: says so in these words. What
- * the page reads next stays silent then, see `useRereading`.
- */
-export function tellDoubt(error: unknown, words = doubtful) {
-  if (!mayBeDone(error)) throw error
-  doubt = {}
-  toast(words, { duration: 3000 })
-}
-
-/** For what a page reads by itself: where it fails nobody is told, and it is repeated, see `useRereading`. */
-export function quietly(read: () => unknown) {
-  doubt ??= {}
-  read()
-}
-
-/** What needs no further word: it has been said, or the user has cancelled something on the phone. */
-function isTold(error: unknown) {
-  if (error instanceof DeviceError) return error.errMsg.includes('cancel')
-  return error instanceof HandledError || (error instanceof RequestError && error.errMsg === timedOut && !doubt)
-}
-
-/** For work that failed and that nobody else speaks for, such as whatever nobody has caught. */
-export function tellFailure(error: unknown) {
-  if (isTold(error)) return
-  console.error(error)
-  if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
-  else toast(error.errMsg === 'request:fail offline' ? '没有网络，请连上网络后再试' : '网络开小差了，请稍后再试')
-}
-
-/**
- * For whatever reads a page's record or list: gives what to do when that fails. Mostly it is told. After a change without
- * an answer "try again" would be the wrong word: the reading then stays silent, and is repeated until it succeeds or who
- * asks is gone.
- */
-export function useRereading() {
-  const scope = getCurrentScope()
-  let timer: ReturnType<typeof setTimeout>
-  return (error: unknown, readAgain: () => unknown) => {
-    if (!doubt || !(error instanceof RequestError)) return tellFailure(error)
-    doubt.isUnread = true
-    clearTimeout(timer)
-    timer = setTimeout(() => scope?.active !== false && readAgain(), 3000)
-  }
 }

@@ -1,5 +1,5 @@
 import { onEvent, onShow, topPage, usePage } from '@/host'
-import { quietly } from './api'
+import { quietly } from './failures'
 
 declare module '@/host/events' {
   interface Events {

@@ -1,6 +1,7 @@
 import { onUnmounted, shallowRef } from 'vue'
 import { connectSocket, onHide, onNetworkChange, onShow, RequestError } from '@/host'
-import { tellFailure, tidy } from './api'
+import { tidy } from './api'
+import { tellFailure } from './failures'
 
 interface Listener<Frame> {
   opened?(): void

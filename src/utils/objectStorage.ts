@@ -1,5 +1,6 @@
 import { getStore, removeStore, setStore, toast, upload } from '@/host'
-import { apiRequest, HandledError } from './api'
+import { apiRequest } from './api'
+import { HandledError } from './failures'
 import { settings } from './settings'
 
 /** The main server's leave to put files into the object storage. */

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { ask, useRereading, type Answer, type AskOptions, type Message, type Question, type Sent } from './api'
+import { ask, type Answer, type AskOptions, type Message, type Question, type Sent } from './api'
+import { useRereading } from './failures'
 import { keepCurrent } from './keepCurrent'
 
 export interface PageRequest {

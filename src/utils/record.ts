@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { useRereading } from './api'
+import { useRereading } from './failures'
 
 /** An answer that is a record: empty where the server has nothing to tell, and nothing where there is no answer. */
 export const recordIn = <Answer extends object>(answer: Answer | null | undefined | void) =>

@@ -9,8 +9,8 @@ import {
   type PickedFile,
   type PickedVideo,
 } from '@/host'
-import { HandledError } from './api'
 import { useCropper, type CropSize } from './crop'
+import { HandledError } from './failures'
 import type { Check } from './forms'
 import { objectStorage, type FileStore } from './objectStorage'
 import { shrinkPicture } from './shrink'

@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { HandledError } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import type { ChatMessage, MessageId } from './messages'
 

@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, ref, shallowRef } from 'vue'
-import { ask, HandledError } from '@/utils/api'
+import { ask } from '@/utils/api'
 import { useConnecting } from '@/utils/liveConnection'
 import { askList } from '@/utils/pager'
 import { isSignedIn, promptLogin } from '@/utils/session'
@@ -7,6 +7,7 @@ import { settings } from '@/utils/settings'
 import { useChatSocket, type ChatLogin } from './chatSocket'
 import { useHistory } from '@/components/chat/history'
 import type { ChatMessage, ChatRoomItem, ChatRoomRecord } from '@/components/chat/messages'
+import { HandledError } from '@/utils/failures'
 
 interface Listener {
   /** The server has this message, which was missing here; `isLive`: it has just come by the connection. */

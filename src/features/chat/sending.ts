@@ -1,8 +1,8 @@
 import { patience, useChatInput } from '@/components/chat/input'
 import { toast, withLoading } from '@/host'
-import { HandledError } from '@/utils/api'
 import { useConversation } from './conversation'
 import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from '@/components/chat/messages'
+import { HandledError } from '@/utils/failures'
 import { usePhotos } from './photos'
 
 /** The conversation with a farm, and what the user sends into it, of which nothing gets lost without a word. */

@@ -1,5 +1,6 @@
 import type { FarmOpening } from '@/records/farms'
-import { ask, HandledError } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 
 declare module '@/utils/api' {

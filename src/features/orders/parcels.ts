@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { withLoading } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { serverIcon } from '@/utils/settings'
 import { isPhone } from '@/utils/validate'
 

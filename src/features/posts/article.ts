@@ -1,6 +1,7 @@
 import { handed, tellAll } from '@/host'
 import { readText, type ArticleDetail } from '@/records/posts'
-import { apiRequest, HandledError, submit } from '@/utils/api'
+import { apiRequest, submit } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {

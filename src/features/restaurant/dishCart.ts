@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { toast } from '@/host'
-import { tellDoubt, tellFailure } from '@/utils/api'
+import { tellDoubt, tellFailure } from '@/utils/failures'
 import { sum } from '@/utils/money'
 import { isCombo } from './dishes'
 import { isSameDish, type CateringCartLine, type DishLine } from './lines'

@@ -1,5 +1,6 @@
 import { withLoading } from '@/host'
-import { ask, tellFailure, type Lacking } from '@/utils/api'
+import { ask, type Lacking } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { sum, yuan } from '@/utils/money'
 
 declare module '@/utils/api' {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { withLoading } from '@/host'
-import { tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { lastOnly } from '@/utils/latest'
 import { askList, type PageRequest } from '@/utils/pager'
 import { fetchDishOther, readDish, type CateringDish, type Untold } from './dishes'

@@ -11,7 +11,8 @@ import {
   usePage,
   withQuery,
 } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import { isSignedIn, sameUser } from '@/utils/session'
 import { useShare } from '@/utils/share'

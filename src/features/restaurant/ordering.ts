@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getStore, open, remember, setStore, takeStore, toast, withLoading } from '@/host'
-import { tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { toast } from '@/host'
-import { apiRequest, tellFailure } from '@/utils/api'
+import { apiRequest } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { isSignedIn } from '@/utils/session'
 import type { DishCart } from './dishCart'
 import { mealTime } from './handOver'

@@ -1,6 +1,7 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { getStore, toast, topPage, usePage, withLoading } from '@/host'
-import { ask, HandledError, imRequest, submit, tellFailure, type ApiResponse } from '@/utils/api'
+import { ask, imRequest, submit, type ApiResponse } from '@/utils/api'
+import { HandledError, tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import { useConnecting } from '@/utils/liveConnection'
 import { isSameDish, lineFields, readLine, type CateringCartLine, type DishLine } from './lines'

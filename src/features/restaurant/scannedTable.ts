@@ -1,6 +1,7 @@
 import { reactive, ref } from 'vue'
 import { pages, relaunch, setStore, switchTab, toast, toastThen, usePage, withLoading } from '@/host'
-import { ask, tellFailure } from '@/utils/api'
+import { ask } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn } from '@/utils/session'
 import type { Ordering, Stand } from './ordering'

@@ -1,6 +1,6 @@
 import { reactive, ref, watch } from 'vue'
 import { onHide, relaunch, remember, removeStore, tellAll, toast, toastThen, withLoading } from '@/host'
-import { tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { onEvent } from '@/host'
 import { loadMember, type MemberInfo } from '@/records/member'
-import { tellFailure } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 
 export const statuses = { none: 0, approved: 1, waiting: 3, refused: 4 }
 

@@ -1,5 +1,5 @@
 import { upload, type Reply } from '@/host'
-import { HandledError } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { imageServer } from '@/utils/imageServer'
 import type { FileStore } from '@/utils/objectStorage'
 import { currentToken } from '@/utils/session'

@@ -1,6 +1,7 @@
 import { onUnmounted, ref } from 'vue'
 import { remember, toast } from '@/host'
-import { apiRequest, HandledError } from '@/utils/api'
+import { apiRequest } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { mayBeDone } from '@/utils/sendOnce'
 
 declare module '@/utils/api' {

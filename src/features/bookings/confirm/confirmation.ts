@@ -32,7 +32,8 @@ import {
   withLoading,
 } from '@/host'
 import { usePay, usePaymentChoice } from '@/records/payment'
-import { apiRequest, ask, HandledError, submit, unnamed } from '@/utils/api'
+import { apiRequest, ask, submit, unnamed } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { passes } from '@/utils/forms'
 import { isSameId } from '@/utils/ids'
 import { sum } from '@/utils/money'

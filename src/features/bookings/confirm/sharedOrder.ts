@@ -6,7 +6,8 @@ import type { RoomInfo } from '@/features/restaurant/rooms'
 import { useRoomNotice, useSeatPush } from '@/features/restaurant/roomSeat'
 import type { Seat } from '@/features/restaurant/seat'
 import { onHide, useLeave, withLoading } from '@/host'
-import { submit, tellFailure } from '@/utils/api'
+import { submit } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 
 interface Options {
   farm_id: number | string

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { getStore, pageQuery, withQuery } from '@/host'
-import { ask, change, tellFailure } from '@/utils/api'
+import { ask, change } from '@/utils/api'
+import { tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { useShare } from '@/utils/share'

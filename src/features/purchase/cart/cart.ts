@@ -1,7 +1,8 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
 import type { GoodsRecord, GoodsService, SkuRecord } from '@/features/goods/goods'
 import { onHide, remember, toast } from '@/host'
-import { change, submit, tellDoubt, tellFailure, type Lacking } from '@/utils/api'
+import { change, submit, type Lacking } from '@/utils/api'
+import { tellDoubt, tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import { askList, usePager, type PageRequest } from '@/utils/pager'
 
