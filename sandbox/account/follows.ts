@@ -1,6 +1,6 @@
 import { chance, find, onePage, signedIn, type Domain, type World } from '../domain.ts'
 import { personRecord } from './people.ts'
-import { isTied, tie, tiesTo, without, type Tie } from './ties.ts'
+import { isTied, addTie, tiesTo, withoutTie, type Tie } from './ties.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -18,10 +18,10 @@ export const isFollowed = (world: World, user_id: number | undefined, type: numb
 export const followersOf = (world: World, type: number, object_id: number) => tiesTo(world.follows, type, object_id)
 
 export const follow = (world: World, user_id: number, type: number, object_id: number) =>
-  tie(world.follows, user_id, type, object_id)
+  addTie(world.follows, user_id, type, object_id)
 
 export function unfollow(world: World, user_id: number, type: number, object_id: number) {
-  world.follows = without(world.follows, user_id, type, object_id)
+  world.follows = withoutTie(world.follows, user_id, type, object_id)
 }
 
 /** A row of the follows and fans lists: a person, or a farm, which has no user id. */

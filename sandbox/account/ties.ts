@@ -18,9 +18,9 @@ export const isTied = (all: Tie[], user_id: number | undefined, type: number, ob
 export const tiesTo = (all: Tie[], type: number, object_id: number) => all.filter(ties(type, object_id))
 
 /** Twice is once. */
-export function tie(all: Tie[], user_id: number, type: number, object_id: number) {
+export function addTie(all: Tie[], user_id: number, type: number, object_id: number) {
   if (!isTied(all, user_id, type, object_id)) all.push({ user_id, type, object_id, create_time: now() })
 }
 
-export const without = (all: Tie[], user_id: number, type: number, object_id: number) =>
+export const withoutTie = (all: Tie[], user_id: number, type: number, object_id: number) =>
   all.filter((one) => one.user_id !== user_id || !ties(type, object_id)(one))

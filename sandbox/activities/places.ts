@@ -42,14 +42,14 @@ export const participants = (world: World, activity_id: number, isForOrganizer: 
     })
 
 /** Gives somebody a place, in which all end that were kept for them. */
-export function give(world: World, signUp: SignUp) {
+export function givePlace(world: World, signUp: SignUp) {
   const { activity_id, user_id } = signUp
   world.signUps = world.signUps.filter((one) => one.activity_id !== activity_id || one.user_id !== user_id)
   world.signUps.push(signUp)
 }
 
 /** Keeps a place for one payment; the returned function gives it up. Somebody may be paying on another phone, too. */
-export function hold(world: World, signUp: SignUp) {
+export function holdPlace(world: World, signUp: SignUp) {
   world.signUps.push(signUp)
   return () => void (world.signUps = world.signUps.filter((one) => one !== signUp))
 }

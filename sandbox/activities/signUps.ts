@@ -11,7 +11,7 @@ import {
   visibleActivity,
   type Activity,
 } from './activities.ts'
-import { checkRoom, give, hold, joinedBy, placesTaken } from './places.ts'
+import { checkRoom, givePlace, holdPlace, joinedBy, placesTaken } from './places.ts'
 
 /** How long people may take to pay, in seconds. */
 const timeToPay = 15 * 60
@@ -45,16 +45,16 @@ export const signUps: Domain = {
       if (!name || !/^1\d{10}$/.test(mobile)) throw refuse(400, '请填写姓名和手机号')
       const signUp = { activity_id, user_id, name, mobile, create_time: now(), paid: reality, held_until: 0 }
       if (!reality) {
-        give(world, signUp)
+        givePlace(world, signUp)
         return {}
       }
-      const onCancelled = hold(world, { ...signUp, held_until: now() + timeToPay })
+      const onCancelled = holdPlace(world, { ...signUp, held_until: now() + timeToPay })
       const payment = prepay(world, {
         amount: reality,
         title: tittle,
         onPaid() {
           checkRoom(world, activity, user_id)
-          give(world, signUp)
+          givePlace(world, signUp)
           payFarm(world, farm_id, 'activities', reality, '活动报名')
         },
         onCancelled,

@@ -12,7 +12,7 @@ import {
   longestVisit,
   ownBooking,
   paidFor,
-  settle,
+  settleBill,
   settlementOf,
   type Booking,
 } from './bookings.ts'
@@ -45,7 +45,7 @@ export function cancelUnpaid(world: World, room: OrderRoom) {
 const hour = 3600
 
 /** The guests have come. The farm, which has seen them, may note it later; a guest who is hours late has not come. */
-export function seat(booking: Booking, isGuest = false) {
+export function seatGuests(booking: Booking, isGuest = false) {
   const { status, dinner_time } = booking
   if (status === 7) return
   if (status !== 1) throw refuse(400, [2, 4].includes(status) ? '预订已取消' : '商家确认后才能到店')
@@ -61,7 +61,7 @@ export function endMeal(booking: Booking) {
   if (booking.status === 5 || booking.status === 3) return
   if (booking.status !== 7) throw refuse(400, '当前状态无法结账')
   act(booking, { status: 5, order_status: 1 })
-  settle(booking)
+  settleBill(booking)
 }
 
 const isLate = ({ status, order_seting: { pay, cancel }, dinner_time }: Booking) =>
@@ -84,7 +84,7 @@ function nextStep(world: World, booking: Booking): Due | undefined {
       at: Math.max(create_time, pay_time) + seconds.accept,
       happen() {
         Object.assign(booking, { status: 1, accept_time: now() })
-        if (booking.type) seat(booking) // its guests have ordered at their table
+        if (booking.type) seatGuests(booking) // its guests have ordered at their table
       },
     }
   if (status === 5 && order_status === 2)
@@ -120,7 +120,9 @@ export const bookingActions: Domain = {
       booking.isHidden = true
     }),
 
-    '/api/farmCateringPresent': signedIn(({ world, me, body }) => seat(ownBooking(world, me, body.order_id), true)),
+    '/api/farmCateringPresent': signedIn(({ world, me, body }) =>
+      seatGuests(ownBooking(world, me, body.order_id), true),
+    ),
 
     '/api/ma/catering/orderPlanFilter': signedIn(({ world, body }) => {
       const booking = findBooking(world, body.order_id)
@@ -149,7 +151,7 @@ export const bookingActions: Domain = {
       if (body.discount) booking.discounts.push({ type: 1, remark: body.remark ?? '', money: Number(body.discount) })
       const dish = body.price !== undefined && find(linesOf(booking), 'detail_id', body.detail_id)
       if (dish) dish.real_total = Number(body.price) + dish.returned
-      settle(booking)
+      settleBill(booking)
     },
   },
 }

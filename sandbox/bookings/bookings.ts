@@ -158,7 +158,7 @@ export function settlementOf(booking: Booking): Settlement {
 }
 
 /** After the meal a bill is paid once nothing is owed any more, also when a dish has gone back. */
-export function settle(booking: Booking) {
+export function settleBill(booking: Booking) {
   if (booking.status !== 5 || booking.order_status !== 1 || settlementOf(booking).debt > 0) return
   Object.assign(booking, { order_status: 2, pay_time: now() })
 }

@@ -11,7 +11,7 @@ import {
   isInGroup,
   linesOf,
   paidFor,
-  settle,
+  settleBill,
   settlementOf,
   type Booking,
   type OrderedDish,
@@ -70,7 +70,7 @@ function advance(world: World, request: DishReturn, status: number) {
   const booking = find(world.bookings, 'order_id', request.order_id)
   if (status === 2) {
     takeBack(world, booking, request)
-    settle(booking)
+    settleBill(booking)
   }
   if (status === 4) return
   const [, action_content] = steps[status]

@@ -1,7 +1,7 @@
 import type { TableBooking } from '../../src/features/farmRestaurant/bookings.ts'
 import { find, lacking, now, onePage, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
-import { endMeal, seat } from './bookingActions.ts'
+import { endMeal, seatGuests } from './bookingActions.ts'
 import { linesOf, type Booking, type OrderedDish } from './bookings.ts'
 
 /** The farm's list has words of its own: 2 is at the table, 3 has eaten, paid or not. */
@@ -62,7 +62,7 @@ export const farmBookings: Domain = {
       return { list: records.map((record) => (record.detail.length ? record : lacking(record, 'detail'))) }
     }),
     '/api/cateringOrderConfirm': signedIn(({ world, me, body }) =>
-      seat(find(bookingsOf(world, me), 'order_id', body.order_id)),
+      seatGuests(find(bookingsOf(world, me), 'order_id', body.order_id)),
     ),
     '/api/farmCateringOrderComplete': signedIn(({ world, me, body }) =>
       endMeal(find(bookingsOf(world, me), 'order_id', body.order_id)),

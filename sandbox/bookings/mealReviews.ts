@@ -1,7 +1,7 @@
 import type { EatenDish, RestaurantReview } from '../../src/features/bookings/review/reviews.ts'
 import { find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { findBooking, ownBooking, settlementOf, type OrderedDish } from './bookings.ts'
-import { average, reviewsOf, stars, type MealReview } from './scores.ts'
+import { average, reviewsOf, starFields, type MealReview } from './scores.ts'
 
 const kinds: Record<string, (review: MealReview) => boolean> = {
   good: ({ star }) => star >= 4,
@@ -40,7 +40,7 @@ function record(world: World, review: MealReview): RestaurantReview {
 }
 
 function readReview(body: any) {
-  const scores = stars.map((field) => [field, Number(body[field])] as const)
+  const scores = starFields.map((field) => [field, Number(body[field])] as const)
   if (scores.some(([, score]) => !(score >= 1 && score <= 5))) throw refuse(400, '请先打分')
   const texts = ['author', 'author_header', 'content', 'image'].map((field) => [field, String(body[field] ?? '')])
   return Object.fromEntries([...scores, ...texts])

@@ -10,10 +10,10 @@ declare module '../domain.ts' {
 
 export type MealReview = Omit<RestaurantReview, 'info'>
 
-export const stars = ['star', 'environment', 'taste', 'service'] as const
+export const starFields = ['star', 'environment', 'taste', 'service'] as const
 
 /** A text, as databases write a mean. */
-export const average = (reviews: MealReview[], field: (typeof stars)[number]) =>
+export const average = (reviews: MealReview[], field: (typeof starFields)[number]) =>
   (reviews.reduce((sum, one) => sum + one[field], 0) / (reviews.length || 1)).toFixed(1)
 
 export const reviewsOf = ({ mealReviews }: World, farm_id: unknown) =>

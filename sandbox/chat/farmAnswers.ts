@@ -1,7 +1,7 @@
 import { bookingRecord } from '../bookings/bookingRecords.ts'
 import { find, type World } from '../domain.ts'
 import { bookingStatusText } from './cards.ts'
-import type { ChatRoom, Said } from './rooms.ts'
+import type { ChatRoom, SentMessage } from './rooms.ts'
 
 /** What a farm says about what it is asked for, by a word in the question. */
 const answers: [words: RegExp, answer: string][] = [
@@ -15,7 +15,7 @@ const answers: [words: RegExp, answer: string][] = [
 const aboutOrder = ['您还没有付款，付了我们马上准备。', '已经在备货了，今天会发出。', '已经发出，请留意电话。']
 
 /** What the farm answers; to a card with a sentence about the thing on it. */
-export function answerTo(world: World, { farm_id }: ChatRoom, { type, text, card_type, params }: Said) {
+export function answerTo(world: World, { farm_id }: ChatRoom, { type, text, card_type, params }: SentMessage) {
   if (type === 2) return '照片收到了，我看一下，马上回复您。'
   const order = card_type === 2 && world.orders.find(({ group_id }) => group_id === Number(params?.group_id))
   if (order) {

@@ -21,12 +21,12 @@ export interface ChatRoom {
   /** The person has removed it from the list, until the next message. */
   is_hidden: boolean
   /** The oldest first. */
-  messages: Said[]
+  messages: SentMessage[]
   /** Where it is open. */
   phones: Set<Peer>
 }
 /** Who has read it is told by their ids at the chat server, which are none of the app's. */
-export type Said = Omit<ChatMessage, 'read_by' | 'reply_message'> & { read_by: string[] }
+export type SentMessage = Omit<ChatMessage, 'read_by' | 'reply_message'> & { read_by: string[] }
 type Side = 'person' | 'farm'
 
 const chatId = ({ user_id, farm_id }: ChatRoom, side: Side) => (side === 'person' ? `u${user_id}` : `f${farm_id}`)
@@ -57,7 +57,7 @@ export function roomOf(world: World, user_id: number, farm_id: number) {
 }
 
 /** The message as it is delivered, with what it quotes as long as that is there. */
-function messageRecord({ messages }: ChatRoom, message: Said): ChatMessage {
+function messageRecord({ messages }: ChatRoom, message: SentMessage): ChatMessage {
   const quoted = messages.find(({ id }) => id === message.reply_id)
   return {
     ...message,
@@ -75,7 +75,7 @@ function tell({ phones }: ChatRoom, type: string, data: unknown) {
 export function say(world: World, room: ChatRoom, side: Side, content: ChatContent) {
   const { type, text, card_type, path, params, reply_id } = content
   const said = { type, text, card_type, path, params, reply_id, send_time: Date.now(), read_by: [] }
-  const message: Said = { id: `m${newId(world)}`, ...said, ...sender(world, room, side) }
+  const message: SentMessage = { id: `m${newId(world)}`, ...said, ...sender(world, room, side) }
   room.messages.push(message)
   room.is_hidden = false
   tell(room, 'message', messageRecord(room, message))
@@ -92,7 +92,7 @@ export function markRead(room: ChatRoom, side: Side, read_id: unknown) {
 }
 
 /** The farms' people have no pages here: they read after a second, and answer after another two. */
-function letFarmAnswer(world: World, room: ChatRoom, message: Said) {
+function letFarmAnswer(world: World, room: ChatRoom, message: SentMessage) {
   setTimeout(() => markRead(room, 'farm', message.id), 1000)
   const answer = () => say(world, room, 'farm', { type: 1, text: answerTo(world, room, message) })
   setTimeout(() => room.messages.at(-1) === message && answer(), 3000)

@@ -17,8 +17,8 @@ import { farmsOf, type Farm } from '../farm/farms.ts'
 import { memberLevel } from '../membership/members.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods, freightText, type ShippingMethod } from '../purchase/delivery.ts'
-import { kinds, photo, seedGoods } from './goodsSeed.ts'
-import { written } from './written.ts'
+import { goodsKinds, photo, seedGoods } from './goodsSeed.ts'
+import { writtenDetails } from './written.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -176,7 +176,7 @@ export function goodsRecord(world: World, { application, ...goods }: Goods, me?:
     goods_detail: {
       images: [goods.header, ...photos],
       info_images: photos,
-      info_string: `<p>${kinds.find(({ cate_id }) => cate_id === goods.goods_cate_id)!.text}</p>`,
+      info_string: `<p>${goodsKinds.find(({ cate_id }) => cate_id === goods.goods_cate_id)!.text}</p>`,
       info_data: dataSheet(goods),
       contrast: goods.goods_id % 7 ? '' : photos[1],
     },
@@ -189,7 +189,7 @@ export function goodsRecord(world: World, { application, ...goods }: Goods, me?:
     production_region: 1,
     production_address_text: [farm.province_id, farm.city_id, farm.district_id].map(regionName).join('-'),
     production_address_detail: farm.address,
-    ...(application && written(application)),
+    ...(application && writtenDetails(application)),
   }
 }
 
@@ -245,7 +245,7 @@ const goodsOf = (world: World, ids: unknown[]) => ids.map((id) => find(world.goo
 
 export const goods: Domain = {
   seed: (world) => ({
-    categories: kinds.map(({ cate_id, name, sign }) => ({
+    categories: goodsKinds.map(({ cate_id, name, sign }) => ({
       cate_id,
       name,
       image: picture(sign),

@@ -19,7 +19,7 @@ interface Kind {
 }
 
 // prettier-ignore
-export const kinds: Kind[] = [
+export const goodsKinds: Kind[] = [
   { cate_id: 1, name: '粮油米面', sign: '🌾', tags: ['当季新米', '产地直发'], text: '收割后低温存放，下单了才加工，开袋就能闻到香味。', keep: '阴凉干燥处密封存放，夏天放冰箱冷藏不生虫', shipping_methods: [3, 1], hours: [24, 48], services: [['真空小包装', 300], ['现磨成粉', 0]] },
   { cate_id: 2, name: '新鲜蔬菜', sign: '🥬', tags: ['当天采摘', '少农药'], text: '早上从地里摘下来，带着露水装箱。', keep: '不要洗，用厨房纸包好放冰箱冷藏，三天内吃完', shipping_methods: [3, 1], hours: [6, 2] },
   { cate_id: 3, name: '时令水果', sign: '🍎', tags: ['树上熟', '坏果包赔'], text: '在树上长熟了才摘，个头有大有小，味道都一样甜。', keep: '先吃软的，其余的放冰箱冷藏，吃前半小时拿出来', shipping_methods: [3, 1], hours: [12, 24] },
@@ -149,7 +149,7 @@ export function seedGoods({ farms }: World) {
     .split('\n')
     .map((line, i): Goods => {
       const [[farm, cate, sign, name], ...packings] = line.split(', ').map((part) => part.split(' '))
-      const kind = kinds.find(({ cate_id }) => cate_id === Number(cate))!
+      const kind = goodsKinds.find(({ cate_id }) => cate_id === Number(cate))!
       const { tags, shipping_methods, hours, services } = kind
       const { farm_id, has_members } = find(farms, 'farm_id', farm)
       const goods_id = 3001 + i
@@ -197,7 +197,7 @@ export function seedGoods({ farms }: World) {
       }
     })
 
-  const serviceGroups = kinds.map(({ cate_id, services = [] }) => ({
+  const serviceGroups = goodsKinds.map(({ cate_id, services = [] }) => ({
     goods_service_group_id: serviceGroup(cate_id),
     goods_service: services.map(([name, price], i) => ({ service_id: serviceGroup(cate_id) * 10 + i, name, price })),
   }))

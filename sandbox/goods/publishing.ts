@@ -16,7 +16,7 @@ import {
 import { ownFarm } from '../farm/farms.ts'
 import { keepTemplate } from '../farm/templates.ts'
 import type { Goods } from './goods.ts'
-import { kinds, photo } from './goodsSeed.ts'
+import { goodsKinds, photo } from './goodsSeed.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -45,7 +45,7 @@ function readApplication({ categories }: World, body: any): GoodsApplication {
 export function publishGoods(world: World, farm_id: number, fields: GoodsApplication) {
   const application = readApplication(world, fields)
   const { name, cate_id, images, tag, freight, invoice, quality, returned } = application
-  const { shipping_methods, hours } = kinds.find((kind) => kind.cate_id === Number(cate_id))!
+  const { shipping_methods, hours } = goodsKinds.find((kind) => kind.cate_id === Number(cate_id))!
   const [header] = pictures(images)
   const goods: Goods = {
     goods_id: newId(world),

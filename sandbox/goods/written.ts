@@ -4,7 +4,7 @@ const escape = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.char
 const list = (text: string) => text.split(',').filter(Boolean)
 
 /** What buyers read of a farm's own words. */
-export function written(application: GoodsApplication) {
+export function writtenDetails(application: GoodsApplication) {
   const { images, info_images, info_string, contrast, freight, delivery, producer, producer_detail } = application
   const { cycle_start, cycle_end, dfm, qgp } = application
   return {

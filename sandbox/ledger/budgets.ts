@@ -1,7 +1,7 @@
 import { calendar, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { bookOf, type Book } from './books.ts'
 import { categoriesOf, categoryOf, firstLevel, type Category } from './categories.ts'
-import { added, monthNumber, monthOf } from './records.ts'
+import { sumOfType, monthNumber, monthOf } from './records.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -36,7 +36,11 @@ function overview(world: World, account_id: number, month: string) {
   const records = world.ledgerRecords.filter(
     (one) => one.account_id === account_id && monthNumber(monthOf(one)) === monthNumber(month),
   )
-  const [income, expenditure, budget] = [added(records, 1), added(records, 0), budgetOf(world, account_id, month)]
+  const [income, expenditure, budget] = [
+    sumOfType(records, 1),
+    sumOfType(records, 0),
+    budgetOf(world, account_id, month),
+  ]
   const yoy = budget ? Math.max(0, Math.round(((budget - expenditure) / budget) * 100)) : 0
   return { income, expenditure, budget, yoy }
 }
@@ -52,7 +56,7 @@ function budgetRows(world: World, { account_id }: Book, month: string, categorie
       const category = categoryOf(world, one.entry_id)
       return (level === 1 ? firstLevel(world, category) : category).entry_id === entry_id
     })
-    const [budget, consume] = [budgetOf(world, account_id, month, entry_id), added(of, 0)]
+    const [budget, consume] = [budgetOf(world, account_id, month, entry_id), sumOfType(of, 0)]
     return { entry_id, name, image, level, consume, balance: budget - consume, ...(budget && { budget }) }
   })
 }

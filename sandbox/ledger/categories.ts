@@ -1,6 +1,6 @@
 import { find, newId, refuse, signedIn, type Domain, type World } from '../domain.ts'
 import { bookOf, type Book } from './books.ts'
-import { icons } from './categoryTable.ts'
+import { categoryIcons } from './categoryTable.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -59,7 +59,7 @@ export const ledgerCategories: Domain = {
           .map((one) => ({ ...one, is_hide: book.hidden.includes(one.entry_id) ? (1 as const) : (0 as const) }))
       return all.filter(({ level }) => level === 1).map((parent) => ({ ...parent, child: child(parent) }))
     }),
-    '/api/getEntryList': () => icons,
+    '/api/getEntryList': () => categoryIcons,
     '/api/entryAdd': signedIn(({ world, me, body }) => {
       const { account_id } = bookOf(world, me, body.account_id)
       const { entry_id: parent_id, type_id, cate } = categoryOf(world, body.parent_id)

@@ -54,7 +54,7 @@ const signs = {
   工具: '🚜🔧⛽🧰🪣🧤👢📦🧪💊',
   生活: '🏠🛒💡🚌📱🍱🧧🎁📚👕',
 }
-export const icons = Object.entries(signs).map(([name, list]) => ({
+export const categoryIcons = Object.entries(signs).map(([name, list]) => ({
   name,
   list: Array.from(new Intl.Segmenter().segment(list), ({ segment }) => ({ image: picture(segment) })),
 }))

@@ -27,10 +27,10 @@ export const monthNumber = (text: string) => {
   const [year, month] = text.split('-').map(Number)
   return year! * 12 + month!
 }
-export const added = (records: LedgerRecord[], type: 0 | 1) =>
+export const sumOfType = (records: LedgerRecord[], type: 0 | 1) =>
   records.filter((one) => one.type === type).reduce((sum, { money }) => sum + money, 0)
 
-export const told = (world: World, record: LedgerRecord, me: User) => {
+export const toldRecord = (world: World, record: LedgerRecord, me: User) => {
   const { name, image } = categoryOf(world, record.entry_id)
   const { list_id, money, type, remark, create_time, user_id } = record
   const { user_name } = find(world.users, 'user_id', user_id)
@@ -57,8 +57,8 @@ function dayOf(world: World, records: LedgerRecord[], date: string, me: User) {
   const all = world.ledgerRecords.filter(
     ({ account_date, account_id }) => account_date === date && account_id === list[0]!.account_id,
   )
-  const [income, expenditure] = [added(all, 1), added(all, 0)].map(String)
-  return { name, detail: { income, expenditure, list: list.map((one) => told(world, one, me)) } }
+  const [income, expenditure] = [sumOfType(all, 1), sumOfType(all, 0)].map(String)
+  return { name, detail: { income, expenditure, list: list.map((one) => toldRecord(world, one, me)) } }
 }
 
 function isMoney(money: unknown): money is number {

@@ -1,7 +1,7 @@
 import { find, now, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { bookOf, booksOf } from './books.ts'
 import { categoryOf, firstLevel } from './categories.ts'
-import { added, monthNumber, monthOf, told, type LedgerRecord } from './records.ts'
+import { sumOfType, monthNumber, monthOf, toldRecord, type LedgerRecord } from './records.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -31,12 +31,12 @@ export const ledgerReports: Domain = {
     '/api/accountMonthTrend': signedIn(({ world, me, body }) => {
       const records = reported(world, me, body)
       const dates = [...new Set(records.map(({ account_date }) => account_date))].sort()
-      const [income, expenditure] = [added(records, 1), added(records, 0)]
+      const [income, expenditure] = [sumOfType(records, 1), sumOfType(records, 0)]
       return {
         overview: { income, expenditure, balance: income - expenditure },
         account_list: dates.map((day) => {
           const of = records.filter(({ account_date }) => account_date === day)
-          return { day, account: String(added(of, 0)), income: String(added(of, 1)) }
+          return { day, account: String(sumOfType(of, 0)), income: String(sumOfType(of, 1)) }
         }),
       }
     }),
@@ -47,7 +47,7 @@ export const ledgerReports: Domain = {
           .filter(({ level, cate }) => level === 1 && cate === type)
           .map(({ entry_id, name, image }) => {
             const of = records.filter((one) => firstLevel(world, categoryOf(world, one.entry_id)).entry_id === entry_id)
-            return { name, image, entry_id, type_sum: String(added(of, type)) }
+            return { name, image, entry_id, type_sum: String(sumOfType(of, type)) }
           })
           .filter(({ type_sum }) => type_sum !== '0')
           .sort((one, other) => Number(other.type_sum) - Number(one.type_sum))
@@ -59,7 +59,7 @@ export const ledgerReports: Domain = {
         list: [...new Set(records.map(({ user_id }) => user_id))].map((member_id) => {
           const { header, user_name } = find(world.users, 'user_id', member_id)
           const of = records.filter(({ user_id }) => user_id === member_id)
-          return { member_id, header, user_name, type_sum_in: added(of, 1), type_sum_out: added(of, 0) }
+          return { member_id, header, user_name, type_sum_in: sumOfType(of, 1), type_sum_out: sumOfType(of, 0) }
         }),
       }
     }),
@@ -82,8 +82,8 @@ export const ledgerReports: Domain = {
           return {
             start: `${month}-01`,
             cate,
-            sum: String(added(of, cate)),
-            list: of.map((one) => told(world, one, me)),
+            sum: String(sumOfType(of, cate)),
+            list: of.map((one) => toldRecord(world, one, me)),
           }
         }),
       }

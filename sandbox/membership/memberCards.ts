@@ -29,7 +29,7 @@ const names: Record<number, string[]> = {
 const usualNames = ['预备役', '青苗', '分蘖', '抽穗', '灌浆', '金穗']
 
 /** What leads from a level to the next one: kind, how much in all, and the experience for it. */
-export const goals = (level: number): [type: number, number: number, exp: number][] => [
+export const levelGoals = (level: number): [type: number, number: number, exp: number][] => [
   [3, 30_000 * level, 80 * level],
   [4, 15 * level, 20 * level],
   [5, 3 * level, 60 * level],

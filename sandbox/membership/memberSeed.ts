@@ -1,10 +1,10 @@
 import { chance, day, now, type World } from '../domain.ts'
-import { cardOf, goals } from './memberCards.ts'
+import { cardOf, levelGoals } from './memberCards.ts'
 import type { FarmMember, PointsLine } from './members.ts'
 
 /** Some way from one level to the next, in what counts for it. */
 function record(level: number, percent: number) {
-  const [before, after] = [goals(level - 1), goals(level)]
+  const [before, after] = [levelGoals(level - 1), levelGoals(level)]
   const [spent, days, shop_orders] = before.map(([, from], i) => from + ((after[i][1] - from) * percent) / 100)
   return {
     spent: Math.round(spent),

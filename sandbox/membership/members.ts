@@ -1,7 +1,7 @@
 import { follow, unfollow } from '../account/follows.ts'
 import { personRecord } from '../account/people.ts'
 import { day, find, newId, now, onePage, refuse, signedIn, sparse, type Domain, type World } from '../domain.ts'
-import { cardOf, goals, type MemberCard } from './memberCards.ts'
+import { cardOf, levelGoals, type MemberCard } from './memberCards.ts'
 import { seedMembers } from './memberSeed.ts'
 
 declare module '../domain.ts' {
@@ -75,7 +75,7 @@ export function tasksOf(world: World, member: FarmMember) {
     7: member.shop_orders + member.restaurant_orders,
   }
   const hasRestaurant = world.restaurants.some(({ farm_id }) => farm_id === member.farm_id)
-  const wanted = goals(Math.min(member.level, max_level - 1)).filter(([type]) => type !== 6 || hasRestaurant)
+  const wanted = levelGoals(Math.min(member.level, max_level - 1)).filter(([type]) => type !== 6 || hasRestaurant)
   return wanted.map(([type, number, exp]) => ({
     type,
     exp_type: type === 3 ? 'money' : 'number',

@@ -158,7 +158,7 @@ export function refundOf(order: Order, item_id: number) {
 }
 
 /** Moves a request on, and tells its buyer when the farm has done so. */
-export function advance(
+export function advanceRequest(
   world: World,
   request: AfterSale,
   step: Step,
@@ -189,7 +189,7 @@ export function payBack(world: World, request: AfterSale) {
   changeWallet(world, buyer, '售后退款', { money: order.isWallet ? money : 0, beans })
   payFarm(world, order.farm_id, 'goods', -money, '售后退款')
   takeBackPoints(world, order.user_id, order.farm_id, money)
-  advance(world, request, 'paidBack', 'farm', '商家已退款')
+  advanceRequest(world, request, 'paidBack', 'farm', '商家已退款')
 }
 
 export const checkStep = (request: AfterSale | undefined, ...fitting: Step[]) => {

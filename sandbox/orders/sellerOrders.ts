@@ -2,7 +2,7 @@ import { notify } from '../chat/messages.ts'
 import { find, lacking, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { regionName } from '../places/regions.ts'
-import { advance, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
+import { advanceRequest, checkStep, orderOfItem, payBack, refundOf, requestOf, stages } from './afterSales.ts'
 import { isSent, sendItems, type Order, type OrderItem } from './orders.ts'
 import { couriers, sendNow } from './shipments.ts'
 
@@ -161,7 +161,7 @@ export const sellerOrders: Domain = {
       if (isReplacement) {
         const request = checkStep(requestOf(world, item_id), 'checked')
         request.replacement = shipment
-        return advance(world, request, 'replaced', 'farm', '商家发出了换货商品', {
+        return advanceRequest(world, request, 'replaced', 'farm', '商家发出了换货商品', {
           courier_name: courier,
           courier_num: num,
         })
@@ -191,15 +191,15 @@ export const sellerOrders: Domain = {
       const isAgreed = Number(body.status) === 1
       if (isAgreed && request?.step === 'agreed') return
       checkStep(request, 'applied')
-      if (isAgreed) return advance(world, request!, 'agreed', 'farm', '商家同意了申请')
-      advance(world, request!, 'refused', 'farm', '商家拒绝了申请', { refuse_cause: String(body.shop_reason) })
+      if (isAgreed) return advanceRequest(world, request!, 'agreed', 'farm', '商家同意了申请')
+      advanceRequest(world, request!, 'refused', 'farm', '商家拒绝了申请', { refuse_cause: String(body.shop_reason) })
     }),
     '/api/orderLogisticsConfirm': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)
       const request = requestOf(world, Number(body.detail_id))
       if (request && ['received', 'checked'].includes(request.step)) return
       const { serve_type } = checkStep(request, 'sentBack')
-      advance(world, request!, serve_type === 1 ? 'checked' : 'received', 'farm', '商家收到了退回的商品')
+      advanceRequest(world, request!, serve_type === 1 ? 'checked' : 'received', 'farm', '商家收到了退回的商品')
     }),
     '/api/ordeRefund': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)

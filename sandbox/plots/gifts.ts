@@ -28,7 +28,7 @@ function isSpent(world: World, { end_time, item_id }: Holding) {
   return end_time > 0 && end_time <= now() && !(project && project.cycle_end > now())
 }
 
-export function give(world: World, giver: User, holding: Holding, mobile: string) {
+export function givePlot(world: World, giver: User, holding: Holding, mobile: string) {
   if (mobile === giver.mobile) throw refuse(400, '不能转赠给自己')
   if (holding.type || holding.is_investment || holding.stock || holding.passon) throw refuse(400, '这块地不能转赠')
   if (isSpent(world, holding)) throw refuse(400, '租期已经结束，不能转赠')
@@ -47,7 +47,7 @@ export function give(world: World, giver: User, holding: Holding, mobile: string
 }
 
 /** The receiver gets a plot of their own; the giver keeps a card that says so. */
-export function accept(world: World, receiver: User, gift: Gift) {
+export function acceptGift(world: World, receiver: User, gift: Gift) {
   if (gift.mobile !== receiver.mobile) throw refuse(403, '这块地是送给别人的，请用接收人的手机号登录')
   if (gift.status !== 1) throw refuse(400, gift.status === 2 ? '这块地已经接收过了' : '赠送人已撤销转赠')
   const holding = holdingOf(world, gift)
@@ -63,7 +63,7 @@ export function accept(world: World, receiver: User, gift: Gift) {
   gift.status = 2
 }
 
-export function revoke(world: World, giver: User, gift: Gift) {
+export function revokeGift(world: World, giver: User, gift: Gift) {
   if (gift.giver !== giver.user_id) throw refuse(403, '只有赠送人可以撤销')
   if (gift.status !== 1) throw refuse(400, '对方已经接收，不能撤销')
   gift.status = 3
@@ -88,7 +88,7 @@ export const gifts: Domain = {
     '/api/passonAdd': signedIn(({ world, me, body }) => {
       const mine = world.holdings.filter(({ user_id }) => user_id === me.user_id)
       if (!/^1[3-9]\d{9}$/.test(body.mobile)) throw refuse(400, '手机号格式错误')
-      give(world, me, find(mine, 'detail_id', body.detail_id, '地块不存在'), String(body.mobile))
+      givePlot(world, me, find(mine, 'detail_id', body.detail_id, '地块不存在'), String(body.mobile))
     }),
     '/api/passonList': signedIn(({ world, me, body }) => ({
       list: onePage(giftsOf(world, me).reverse(), body).map((gift) => giftRecord(world, me, gift)),
@@ -98,9 +98,9 @@ export const gifts: Domain = {
       return { passon: { passon_id: find(world.gifts, 'code', code, '兑换码无效').passon_id } }
     }),
     '/api/passonAccept': signedIn(({ world, me, body }) =>
-      accept(world, me, find(world.gifts, 'passon_id', body.passon_id, '兑换码无效')),
+      acceptGift(world, me, find(world.gifts, 'passon_id', body.passon_id, '兑换码无效')),
     ),
-    '/api/passonEdit': signedIn(({ world, me, body }) => revoke(world, me, findGift(world, me, body.passon_id))),
+    '/api/passonEdit': signedIn(({ world, me, body }) => revokeGift(world, me, findGift(world, me, body.passon_id))),
     '/api/passonDel': signedIn(({ world, me, body }) => {
       const gift = findGift(world, me, body.passon_id)
       if (gift.status === 1) throw refuse(400, '转赠还没有结束，不能删除')

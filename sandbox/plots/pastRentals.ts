@@ -1,8 +1,8 @@
 import { addressLine } from '../addresses/addresses.ts'
 import { day, find, now, type Domain, type User, type World } from '../domain.ts'
-import { accept, give, revoke } from './gifts.ts'
+import { acceptGift, givePlot, revokeGift } from './gifts.ts'
 import { harvest, rent, type Holding } from './holdings.ts'
-import { plotsOf, split } from './plots.ts'
+import { plotsOf, splitIntoShares } from './plots.ts'
 import { projectLines } from './projectSeed.ts'
 import { retrieve } from './retrievals.ts'
 
@@ -15,7 +15,7 @@ function seedRentals(world: World) {
     for (const [place, plot] of plotsOf(world, project_id).entries()) {
       const sign = projectLines[i].at(-1)![place]
       const inShares = () => {
-        split(world, plot, 3)
+        splitIntoShares(world, plot, 3)
         rent(world, somebody(), { plot, share: plot.shares[1] })
       }
       if (sign === 'x') rent(world, somebody(), { plot })
@@ -87,13 +87,13 @@ function seedRetrievals(world: World) {
 /** Gifts of the buyer, one of them still open, and one from the farmer that waits for her. */
 function seedGifts(world: World) {
   const [buyer, farmer, newcomer] = world.users
-  give(world, buyer, rented(world, buyer, 5104), newcomer.mobile)
-  accept(world, farmer, give(world, buyer, rented(world, buyer, 5105), farmer.mobile))
-  revoke(world, buyer, give(world, buyer, rented(world, buyer, 5107), farmer.mobile))
+  givePlot(world, buyer, rented(world, buyer, 5104), newcomer.mobile)
+  acceptGift(world, farmer, givePlot(world, buyer, rented(world, buyer, 5105), farmer.mobile))
+  revokeGift(world, buyer, givePlot(world, buyer, rented(world, buyer, 5107), farmer.mobile))
   for (const project_id of [5111, 5112]) {
     const [plot] = plotsOf(world, project_id)
-    const gift = give(world, farmer, rent(world, farmer.user_id, { plot }), buyer.mobile)
-    if (project_id === 5111) accept(world, buyer, gift)
+    const gift = givePlot(world, farmer, rent(world, farmer.user_id, { plot }), buyer.mobile)
+    if (project_id === 5111) acceptGift(world, buyer, gift)
   }
 }
 

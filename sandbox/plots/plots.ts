@@ -112,7 +112,7 @@ export function addPlots(world: World, project: Project, count: number, yield_nu
 }
 
 /** Shares of one price, the first ones a fen dearer where it doesn't divide. */
-export function split(world: World, plot: Plot, count: number) {
+export function splitIntoShares(world: World, plot: Plot, count: number) {
   const each = Math.floor(plot.price / count)
   plot.shares = Array.from({ length: count }, (_, i) => ({
     slicing_id: newId(world),
@@ -134,7 +134,7 @@ export function splitPlot(world: World, me: User, item_id: unknown, count: numbe
   if (plot.is_resting || (!investor && holdingsOf(world, plot).length)) throw refuse(400, '这块地现在不能拆分')
   if (payersOf(world, [plot.item_id, ...plot.shares.map(({ slicing_id }) => slicing_id)]))
     throw refuse(400, '有人正在为这块地付款，请稍后再试')
-  split(world, plot, count)
+  splitIntoShares(world, plot, count)
 }
 
 /** The farm of the radish field has told only what it is. */

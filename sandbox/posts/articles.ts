@@ -124,7 +124,7 @@ const words = ['tittle', 'content', 'header', 'image', 'address'] as const
 const marks = ['has_like', 'has_follow', 'is_like', 'is_follow', 'is_fans'] as const
 const counts = ['view', 'like', 'follow', 'comment', 'share_count'] as const
 /** An article as its own services tell it. */
-export const told = (world: World, article: Article, me?: User) =>
+export const toldArticle = (world: World, article: Article, me?: User) =>
   sparse(articleRecord(world, article, me), ...words, ...marks, ...counts)
 
 /** What an article is linked to, by the kinds of `type`; an empty list when there is nothing, or nothing any more. */
@@ -163,7 +163,7 @@ function textList(world: World, me: User | undefined, body: Record<string, unkno
 }
 
 /** The own article that a request names. */
-export function own(world: World, me: User, article_id: unknown) {
+export function ownArticle(world: World, me: User, article_id: unknown) {
   const article = find(world.articles, 'article_id', article_id)
   if (article.create_id !== me.user_id) throw refuse(403, '只能修改自己发布的内容')
   return article
@@ -219,23 +219,23 @@ export const articles: Domain = {
   services: {
     '/api/artList': ({ world, me, body }) => {
       if (me && Number(body.type) === 1) endNews(world, me, body)
-      return { list: onePage(textList(world, me, body), body).map((article) => told(world, article, me)) }
+      return { list: onePage(textList(world, me, body), body).map((article) => toldArticle(world, article, me)) }
     },
     '/api/artDetail': ({ world, me, body }) => {
       const article = find(world.articles, 'article_id', body.article_id)
       if (!isPublic(article) && article.create_id !== me?.user_id) throw refuse(400, '内容不存在或已删除')
-      return { article: { ...told(world, article, me), other: linked(world, article, me) } }
+      return { article: { ...toldArticle(world, article, me), other: linked(world, article, me) } }
     },
 
     '/api/artAdd': signedIn(({ world, me, body }) => publish(world, me, body)),
     '/api/artEdit': signedIn(({ world, me, body }) => {
-      Object.assign(own(world, me, body.article_id), writtenFields(body))
+      Object.assign(ownArticle(world, me, body.article_id), writtenFields(body))
     }),
-    '/api/artDel': signedIn(({ world, me, body }) => remove(world, own(world, me, body.article_id))),
+    '/api/artDel': signedIn(({ world, me, body }) => remove(world, ownArticle(world, me, body.article_id))),
 
     '/api/articleAdd': signedIn(({ world, me, body }) => publish(world, me, body, now() + review)),
     '/api/articlEdit': signedIn(({ world, me, body }) => {
-      const article = own(world, me, body.article_id)
+      const article = ownArticle(world, me, body.article_id)
       const isNewFilm = article.video !== writtenFields(body).video
       Object.assign(article, writtenFields(body), isNewFilm && { reviewed_at: now() + review })
       article.cate_id = Number(body.cate_id)
@@ -243,12 +243,14 @@ export const articles: Domain = {
 
     // Only articles and videos; activities have services of their own.
     '/api/contentLimits type=1': signedIn(({ world, me, body }) => {
-      own(world, me, body.object_id).is_private = !Number(body.show)
+      ownArticle(world, me, body.object_id).is_private = !Number(body.show)
     }),
     '/api/contentLimits type=2': signedIn(({ world, me, body }) => {
-      own(world, me, body.object_id).is_private = !Number(body.show)
+      ownArticle(world, me, body.object_id).is_private = !Number(body.show)
     }),
-    '/api/contentDeleted type=2': signedIn(({ world, me, body }) => remove(world, own(world, me, body.object_id))),
+    '/api/contentDeleted type=2': signedIn(({ world, me, body }) =>
+      remove(world, ownArticle(world, me, body.object_id)),
+    ),
 
     '/api/viewAdd': ({ world, body }) => {
       if (Number(body.type) !== 1) return

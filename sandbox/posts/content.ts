@@ -7,7 +7,7 @@ import {
   isFilm,
   isWritten,
   newestFirst,
-  told,
+  toldArticle,
   type Article,
   type Film,
 } from './articles.ts'
@@ -82,7 +82,7 @@ export const content: Domain = {
       const isWanted = (article: Article) => isWritten(article) && (body.create_id || article.cate_id !== 6)
       const texts = articlesFor(world, me, body.create_id).filter(isWanted).filter(isOf(body))
       if (body.create_id) texts.sort(newestFirst)
-      return { list: onePage(texts, body).map((text) => told(world, text, me)) }
+      return { list: onePage(texts, body).map((text) => toldArticle(world, text, me)) }
     },
     '/api/recommend': ({ world, me, body }) => {
       const list = onePage(recommendations(world, me), body)

@@ -1,6 +1,6 @@
 import { find, newId, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
-import { isPublic, newestFirst, own, told } from './articles.ts'
+import { isPublic, newestFirst, ownArticle, toldArticle } from './articles.ts'
 
 declare module '../domain.ts' {
   interface World {
@@ -83,13 +83,15 @@ export const fieldNews: Domain = {
           (isPublic(article) || article.create_id === me?.user_id),
       )
       const list = onePage(trends.sort(newestFirst), body).map((article) => {
-        return { ...told(world, article, me), trends_id: article.article_id }
+        return { ...toldArticle(world, article, me), trends_id: article.article_id }
       })
       return { list }
     },
     '/api/trendsAdd': signedIn(({ world, me, body }) => publish(world, me, body)),
     '/api/trendsEdit': signedIn(({ world, me, body }) => {
-      Object.assign(own(world, me, body.trends_id), writtenFields(world, body), { is_private: !Number(body.show) })
+      Object.assign(ownArticle(world, me, body.trends_id), writtenFields(world, body), {
+        is_private: !Number(body.show),
+      })
     }),
 
     '/api/MaterialCate': () => categories,

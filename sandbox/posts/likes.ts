@@ -1,4 +1,4 @@
-import { isTied, tie, tiesTo, without, type Tie } from '../account/ties.ts'
+import { isTied, addTie, tiesTo, withoutTie, type Tie } from '../account/ties.ts'
 import { find, signedIn, type Domain, type World } from '../domain.ts'
 
 declare module '../domain.ts' {
@@ -17,10 +17,10 @@ export const likes: Domain = {
   services: {
     '/api/likeAdd': signedIn(({ world, me, body }) => {
       if (Number(body.type) === 3) find(world.articles, 'article_id', body.object_id)
-      tie(world.likes, me.user_id, Number(body.type), Number(body.object_id))
+      addTie(world.likes, me.user_id, Number(body.type), Number(body.object_id))
     }),
     '/api/likeDel': signedIn(({ world, me, body }) => {
-      world.likes = without(world.likes, me.user_id, Number(body.type), Number(body.object_id))
+      world.likes = withoutTie(world.likes, me.user_id, Number(body.type), Number(body.object_id))
     }),
   },
 }

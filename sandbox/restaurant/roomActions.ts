@@ -1,7 +1,7 @@
 import { cancelUnpaid, paymentOf } from '../bookings/bookingActions.ts'
 import { isTaken } from '../bookings/seats.ts'
 import { find, newId, now, refuse, signedIn, type Domain, type Due, type User, type World } from '../domain.ts'
-import { actor, endRoom, openRoom, roomOf, seatOf, tell, type OrderRoom } from './rooms.ts'
+import { actorOf, endRoom, openRoom, roomOf, seatOf, tellRoom, type OrderRoom } from './rooms.ts'
 
 const full = 20
 const minute = 60
@@ -11,7 +11,7 @@ const patience = 3 * minute
 const longest = 30 * minute
 
 const roomRecord = (room: OrderRoom) => {
-  return { carts: room.carts, members: room.members.map(actor), room: { info: seatOf(room) } }
+  return { carts: room.carts, members: room.members.map(actorOf), room: { info: seatOf(room) } }
 }
 
 interface Call {
@@ -57,7 +57,7 @@ const withNumber = (data: any, number: number) => ({ ...data, number, count: num
 const isThere = ({ peers }: OrderRoom, user_id: number) => [...peers.values()].some((one) => one.user_id === user_id)
 function goOut(room: OrderRoom, me: User) {
   room.members = room.members.filter((member) => member !== me)
-  tell(room, me, 'out_room')
+  tellRoom(room, me, 'out_room')
 }
 
 /** A table is for those who sit there now. Rooms of bookings ahead wait for their owner. */
@@ -76,7 +76,7 @@ function nextStep(world: World, room: OrderRoom): Due | undefined {
       cancelUnpaid(world, room)
       room.owner_id = next.user_id
       for (const one of members.filter(isGone)) goOut(room, one) // others may have the table by now
-      tell(room, next, 'save_room_info', { info: seatOf(room) })
+      tellRoom(room, next, 'save_room_info', { info: seatOf(room) })
     },
   }
 }
@@ -103,7 +103,7 @@ export const roomActions: Domain = {
       if (!room.members.includes(me)) {
         if (room.members.length >= full) throw refuse(500, '加入失败', { error: '加入房间失败: 房间已满员' })
         room.members.push(me)
-        tell(room, me, 'join_room')
+        tellRoom(room, me, 'join_room')
       }
       room.seen.set(me.user_id, now())
       return { is_owner: room.owner_id === me.user_id, room: roomRecord(room) }
@@ -118,7 +118,7 @@ export const roomActions: Domain = {
     [`PUT ${begin}/info`]: inRoom(({ room, me, body }) => {
       onlyOwner(room, me)
       room.info = { ...room.info, ...body.info }
-      tell(room, me, 'save_room_info', { info: seatOf(room) })
+      tellRoom(room, me, 'save_room_info', { info: seatOf(room) })
     }),
 
     [`POST ${begin}/cart`]: changingCart(({ room, world, me, body: { id, data } }) => {
@@ -127,24 +127,24 @@ export const roomActions: Domain = {
       if (!known) {
         const cart = { id: `c${newId(world)}`, data }
         room.carts.push(cart)
-        return tell(room, me, 'cart_created', { cart })
+        return tellRoom(room, me, 'cart_created', { cart })
       }
       known.data = id ? data : withNumber(data, Number(known.data.number) + Number(data.number))
-      tell(room, me, 'cart_updated', { cart: known })
+      tellRoom(room, me, 'cart_updated', { cart: known })
     }),
     [`POST ${begin}/cart/batch`]: changingCart(({ room, world, me, body }) => {
       for (const data of body.items ?? []) if (!equalLine(room, data)) room.carts.push({ id: `c${newId(world)}`, data })
-      tell(room, me, 'cart_created', { carts: room.carts })
+      tellRoom(room, me, 'cart_created', { carts: room.carts })
     }),
     [`DELETE ${begin}/cart`]: changingCart(({ room, me, body }) => {
       const cart = room.carts.find(({ id }) => id === body.id)
       if (!cart) return
       room.carts = room.carts.filter((line) => line !== cart)
-      tell(room, me, 'cart_deleted', { cart })
+      tellRoom(room, me, 'cart_deleted', { cart })
     }),
     [`DELETE ${begin}/cartAll`]: changingCart(({ room, me }) => {
       room.carts = []
-      tell(room, me, 'cart_deleted_all')
+      tellRoom(room, me, 'cart_deleted_all')
     }),
 
     /** An order has closed its room already when the owner's phone asks for it. */
@@ -162,7 +162,7 @@ export const roomActions: Domain = {
       const room = roomOf(world, query.room_id)
       if (!me || !room?.members.includes(me)) return
       room.peers.set(peer, me)
-      const members = Object.fromEntries(room.members.map((member) => [member.user_id, actor(member)]))
+      const members = Object.fromEntries(room.members.map((member) => [member.user_id, actorOf(member)]))
       peer.send(JSON.stringify({ code: 200, type: 'room_info', data: { room: { members } } }))
       return {
         close() {

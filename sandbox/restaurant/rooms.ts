@@ -34,11 +34,11 @@ export function openRoom(world: World, room_id: string, owner: User, dishes: obj
   return opened
 }
 
-export const actor = ({ user_id, header, user_name }: User) => ({ id: user_id, header, name: user_name })
+export const actorOf = ({ user_id, header, user_name }: User) => ({ id: user_id, header, name: user_name })
 export const seatOf = ({ info, owner_id }: OrderRoom) => ({ ...info, owner_id })
 
-export function tell({ peers }: OrderRoom, by: User, type: string, data?: object) {
-  for (const peer of peers.keys()) peer.send(JSON.stringify({ code: 200, type, data: { user: actor(by), data } }))
+export function tellRoom({ peers }: OrderRoom, by: User, type: string, data?: object) {
+  for (const peer of peers.keys()) peer.send(JSON.stringify({ code: 200, type, data: { user: actorOf(by), data } }))
 }
 
 /** Ends a room; with a notice its members know that their dishes are ordered. */

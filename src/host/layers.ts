@@ -70,7 +70,7 @@ addEventListener('click', dropSecond, true)
 // Safari gives no focus to a button that is tapped.
 let tapped: HTMLElement | null = null
 addEventListener('click', ({ target }) => (tapped = (target as Element).closest?.('a, button, [tabindex]')), true)
-export const focused = () => {
+export const focusedElement = () => {
   const active = document.activeElement as HTMLElement | null
   return active?.matches('body, .view') ? tapped : active
 }
@@ -85,7 +85,7 @@ export function focusOn(place: HTMLElement, first = place) {
 /** To be called when something opens over a page, or over the whole app; the returned function tells that it has closed. */
 export function openLayer(close: () => void, element?: HTMLElement) {
   const layer = { element, close }
-  const opener = focused()
+  const opener = focusedElement()
   layers.push(layer)
   coverRest()
   if (element) focusOn(element, element.querySelector<HTMLElement>('[role=dialog]') ?? element)

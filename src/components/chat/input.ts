@@ -16,7 +16,7 @@ export interface Typed<Quote> {
 }
 
 /** How long a server may take to show what was sent, in ms: phones notice a lost connection late, if at all. */
-export const patience = 15_000
+export const sendTimeout = 15_000
 
 interface Room {
   /** Tells the rooms apart: what is typed comes back after a sign-in that has ended in the middle. */
@@ -48,7 +48,7 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }
     underway.push(typed)
-    setTimeout(() => underway.includes(typed) && giveUp(), patience)
+    setTimeout(() => underway.includes(typed) && giveUp(), sendTimeout)
     returned = []
     text.value = ''
     quote.value = undefined

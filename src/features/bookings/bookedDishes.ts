@@ -103,5 +103,5 @@ export const comboItemsText = (dishes: BookedComboDish[]) =>
     .join()
 
 /** The lines that are still on the table. */
-export const ordered = <Line extends Pick<CateringOrderLine, 'number'>>(lines: Line[]) =>
+export const remainingLines = <Line extends Pick<CateringOrderLine, 'number'>>(lines: Line[]) =>
   lines.filter(({ number }) => number > 0)

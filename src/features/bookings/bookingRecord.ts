@@ -1,4 +1,4 @@
-import { readRules, untold as untoldOfRestaurant, type CateringRules } from '@/features/restaurant/restaurant'
+import { readRules, untoldOfRestaurant, type CateringRules } from '@/features/restaurant/restaurant'
 import { ask, type AskOptions, type Lacking } from '@/utils/api'
 import type { PageRequest } from '@/utils/pager'
 import { readBookedDishes, readMaking, type BookedDishRecord, type MakingRecord } from './bookedDishes'

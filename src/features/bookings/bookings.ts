@@ -1,5 +1,5 @@
 import type { CateringRules } from '@/features/restaurant/restaurant'
-import { seats } from '@/features/restaurant/tables'
+import { seatsText } from '@/features/restaurant/tables'
 import { open } from '@/host'
 import { change } from '@/utils/api'
 import { formatTime } from '@/utils/format'
@@ -173,7 +173,7 @@ export const statusName = ({ status }: Pick<CateringOrder, 'status'>) => (status
 
 /** Where its guests sit. */
 export const tableText = ({ table_name, min, max }: Pick<CateringOrder, 'table_name' | 'min' | 'max'>) =>
-  max ? `${table_name} (${seats({ min, max })})` : table_name
+  max ? `${table_name} (${seatsText({ min, max })})` : table_name
 
 /** How far a booking is, as its own page puts it. */
 export function progressOf({ status, order_status, afoot_status }: Standing): Progress {

@@ -4,7 +4,7 @@ import { back, open, relaunch, topPage, transport } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { photo, willPick } from '@/testing/picker'
 import { contentCheck } from '@/utils/forms'
-import { roomOf, say, type Said } from '../../../sandbox/chat/rooms'
+import { roomOf, say, type SentMessage } from '../../../sandbox/chat/rooms'
 import { hiddenMobile, lastThreeMonths } from './choices'
 import { pictureSize } from './pictureSizes'
 import { readUpTo } from './receipts'
@@ -226,8 +226,8 @@ it('asks visitors to sign in', async () => {
 })
 
 it('reports the unread line that ends nearest to the lower edge', () => {
-  const read = (bottoms: number[], change: (line: Partial<Said>, index: number) => void = () => {}) => {
-    const messages = bottoms.map((_, id) => ({ id: `m${id}`, sender_id: 'f1', read_by: [] }) as Partial<Said>)
+  const read = (bottoms: number[], change: (line: Partial<SentMessage>, index: number) => void = () => {}) => {
+    const messages = bottoms.map((_, id) => ({ id: `m${id}`, sender_id: 'f1', read_by: [] }) as Partial<SentMessage>)
     messages.forEach(change)
     const places = bottoms.map((bottom) => ({ top: bottom - 60, bottom }))
     return readUpTo(messages as never, places, 500, 'u1')

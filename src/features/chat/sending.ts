@@ -1,4 +1,4 @@
-import { patience, useChatInput } from '@/components/chat/input'
+import { sendTimeout, useChatInput } from '@/components/chat/input'
 import { toast, withLoading } from '@/host'
 import { useConversation } from './conversation'
 import { ChatMessageType, ownMessages, type ChatContent, type ChatMessage } from '@/components/chat/messages'
@@ -65,7 +65,7 @@ export function useSending(farm_id: string) {
     } catch (error) {
       if (error instanceof HandledError) return false
     }
-    if (isSent) setTimeout(() => underway.has(content) && chat.giveUp(), patience)
+    if (isSent) setTimeout(() => underway.has(content) && chat.giveUp(), sendTimeout)
     else {
       underway.delete(content)
       if (isWanted()) tellLost()

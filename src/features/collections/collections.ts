@@ -1,6 +1,6 @@
 import { open } from '@/host'
 import { openBanner } from '@/records/banner'
-import { ContentObjectType as types } from '@/records/likes'
+import { ContentObjectType } from '@/records/likes'
 import { plainText } from '@/records/posts'
 import { openVideo } from '@/records/videos'
 import { ask, change } from '@/utils/api'
@@ -103,7 +103,7 @@ async function itemsOf<Row>(asking: Promise<Collected<Row> | null | undefined>, 
 function postItem(row: CollectedPost): Item {
   const isVillages = row.videoType === 2
   return {
-    type: isVillages ? types.villageVideo : types.content,
+    type: isVillages ? ContentObjectType.villageVideo : ContentObjectType.content,
     id: isVillages ? row.id! : row.article_id!,
     picture: row.header || row.cover,
     title: row.tittle || plainText(row.description),
@@ -137,7 +137,7 @@ export const kinds: Kind[] = [
     pageSize: 15,
     load: (page) =>
       itemsOf(ask('/api/followList type=2', page), (row) => ({
-        type: types.project,
+        type: ContentObjectType.project,
         id: row.project_id,
         picture: row.header,
         title: row.name,
@@ -156,7 +156,7 @@ export const kinds: Kind[] = [
     pageSize: 15,
     load: (page) =>
       itemsOf(ask('/api/followList type=4', page), (row) => ({
-        type: types.activity,
+        type: ContentObjectType.activity,
         id: row.activity_id,
         picture: row.header,
         title: row.tittle,
@@ -192,7 +192,7 @@ export const kinds: Kind[] = [
 export const keyOf = ({ type, id }: Item) => `${type}/${id}`
 
 /** Takes things out of the collection; true once all of them are out. Each type goes by a request of its own. */
-export async function remove(items: Item[], isOne: boolean, reload: () => unknown) {
+export async function removeFromCollection(items: Item[], isOne: boolean, reload: () => unknown) {
   const byType = new Map<number, number[]>()
   for (const { type, id } of items) byType.set(type, [...(byType.get(type) ?? []), id])
   for (const [type, ids] of byType) {

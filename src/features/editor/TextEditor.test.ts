@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { getStore, open, setStore } from '@/host'
 import { openApp } from '@/testing'
-import { finished } from './richEditor'
+import { finishedHtml } from './richEditor'
 
 async function openEditor(html: string) {
   openApp('/pages/home/home', { as: 'farmer' })
@@ -66,9 +66,9 @@ it('asks before it drops a change, and keeps the old text then', async () => {
 
 it('hands back no text when there is neither a word nor a picture, and pictures that fit the screen', () => {
   const style = 'style="max-width:100%;height:auto;"'
-  expect(finished('<div><br></div><p></p>')).toBe('')
+  expect(finishedHtml('<div><br></div><p></p>')).toBe('')
   const sizes = new Map([['/b', [800, 600] as [number, number]]])
-  expect(finished('<p><img src="/a" style="width:9999px"><img src="/b"></p>', sizes)).toBe(
+  expect(finishedHtml('<p><img src="/a" style="width:9999px"><img src="/b"></p>', sizes)).toBe(
     `<p><img src="/a" ${style}><img src="/b" ${style} width="800" height="600"></p>`,
   )
 })

@@ -84,7 +84,7 @@ export type PictureSizes = Map<string | null, [number, number]>
  * The text as forms keep it: without empty lines at its end, and with pictures that fit every screen. Their size keeps
  * their place free until they have come, so that no reader loses the line.
  */
-export function finished(html: string, sizes: PictureSizes = new Map()) {
+export function finishedHtml(html: string, sizes: PictureSizes = new Map()) {
   const text = Object.assign(document.createElement('template'), { innerHTML: html })
   for (const part of [...text.content.children].reverse()) {
     if (!isEmpty(part)) break

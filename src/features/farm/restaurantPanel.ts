@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { hasTable, readSeatForm } from '@/features/restaurant/handOver'
-import { invitation } from '@/features/restaurant/invitation'
+import { invitationCard } from '@/features/restaurant/invitation'
 import { useMenu } from '@/features/restaurant/menu'
 import { useOrdering } from '@/features/restaurant/ordering'
 import { allowsTogether, type FarmCateringSettings } from '@/features/restaurant/restaurant'
@@ -67,7 +67,7 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
   /** Sends friends the way to the order, then goes there. */
   const inviteTogetherOrder = oneAtATime(async () => {
     const { name, image } = ordering.restaurant!
-    const card = invitation({ farm_id, name, image, roomId: room(), form: confirmedForm() })
+    const card = invitationCard({ farm_id, name, image, roomId: room(), form: confirmedForm() })
     const isSent = await shareToWeChat(card).then(
       () => true,
       () => false,
@@ -88,12 +88,14 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     return form
   }
 
-  async function start() {
+  async function startOrdering() {
     ordering.fillContact()
     if (!menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
-    await ordering.look(async () => (await ordering.checkRestaurant(known())) ?? ordering.resume(await ownRoomSeat()))
+    await ordering.lookUpStand(
+      async () => (await ordering.checkRestaurant(known())) ?? ordering.resumeSeat(await ownRoomSeat()),
+    )
   }
-  let started = start()
+  let started = startOrdering()
 
   /** What other pages have changed. */
   async function refresh() {
@@ -116,6 +118,6 @@ export function useRestaurantPanel({ farm_id, farmName, known, isOpen, pullUp }:
     offersTogether,
     openTogetherOrder,
     inviteTogetherOrder,
-    start: () => void (started = start()),
+    startOrdering: () => void (started = startOrdering()),
   })
 }

@@ -89,11 +89,11 @@ export function useShop(farm_id: number) {
     goods.restart()
   }
   /** Goods that are sold out leave the shop. */
-  function drop(gone: { goods_id: number }) {
+  function dropSoldOut(gone: { goods_id: number }) {
     goods.rows = goods.rows.filter(({ goods_id }) => goods_id !== gone.goods_id)
     goods.outdate()
   }
 
-  return reactive({ tab, groups, group, goods, goodsSort, projects, landSort, load, chooseGroup, drop })
+  return reactive({ tab, groups, group, goods, goodsSort, projects, landSort, load, chooseGroup, dropSoldOut })
 }
 export type Shop = ReturnType<typeof useShop>

@@ -42,8 +42,8 @@ export const kinds = [
   { name: '自营', colour: 'var(--green-deep)' },
   { name: '跟投', colour: 'var(--accent-deep)' },
 ]
-export const agency = 0
-export const own = 1
+export const agencyType = 0
+export const ownType = 1
 
 export async function loadFarmProjects(page: PageRequest & { farm_id?: number }) {
   const found = await ask('/api/projectListFarm', page)

@@ -7,8 +7,8 @@ declare module '@/utils/api' {
   }
 }
 
-export const fewest = 2
-export const most = 10
+export const fewestShares = 2
+export const mostShares = 10
 
 /** A split plot shows that it is, whatever its own status. */
 export const splitStatus = ({ break_info }: PlotItem) => (break_info?.length ? 2 : undefined)
@@ -23,4 +23,4 @@ export const isFilling = ({ status, spell_num, spell_max }: PlotItem) => status 
 
 /** How many shares the counter begins with. */
 export const firstCount = ({ break: isSplit, spell_num = 0 }: PlotItem) =>
-  isSplit && spell_num >= fewest && spell_num <= most ? spell_num : fewest
+  isSplit && spell_num >= fewestShares && spell_num <= mostShares ? spell_num : fewestShares

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { activityPlace, activityTime, placesLeft, type TravelActivity } from './travel'
-import { summary, takeOver, type FeedItem } from './videos'
+import { feedVideoSummary, takeOver, type FeedItem } from './videos'
 import { shortManifesto } from './villages'
 
 const farmVideo: FeedItem = {
@@ -17,15 +17,15 @@ const farmVideo: FeedItem = {
 const villageVideo: FeedItem = { ...farmVideo, videoType: 2, create_id: 301, farm_id: undefined }
 
 it('writes what a video card says', () => {
-  expect(summary(farmVideo, true)).toMatchObject({
+  expect(feedVideoSummary(farmVideo, true)).toMatchObject({
     views: '1.23w',
     text: '今年第一块田',
     duration: 65,
     mark: undefined,
   })
-  expect(summary({ ...farmVideo, is_fans: 1 }, false)).toMatchObject({ mark: '已关注', duration: undefined })
-  expect(summary({ ...villageVideo, is_fans: 1 }, true).mark).toBeUndefined()
-  expect(summary({ ...villageVideo, is_follow_village: true }, true).mark).toBe('已订阅')
+  expect(feedVideoSummary({ ...farmVideo, is_fans: 1 }, false)).toMatchObject({ mark: '已关注', duration: undefined })
+  expect(feedVideoSummary({ ...villageVideo, is_fans: 1 }, true).mark).toBeUndefined()
+  expect(feedVideoSummary({ ...villageVideo, is_follow_village: true }, true).mark).toBe('已订阅')
 })
 
 it.each([

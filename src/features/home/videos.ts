@@ -14,7 +14,7 @@ export interface FeedItem extends VideoRecord {
   is_follow_village?: boolean | number
 }
 
-export function summary(item: FeedItem, hasDuration: boolean): VideoSummary {
+export function feedVideoSummary(item: FeedItem, hasDuration: boolean): VideoSummary {
   const isVillage = item.videoType === 2
   const card = videoSummary(item, !isVillage && item.is_fans)
   if (isVillage && item.is_follow_village) card.mark = '已订阅'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { evaluate, evaluateInTurn, hasOperator, plain, typeKey } from './calculator'
+import { evaluate, evaluateInTurn, hasOperator, resultText, typeKey } from './calculator'
 import { fenOf } from './ledger'
 
 it.each([
@@ -22,7 +22,7 @@ it.each([
 it('sends whole fen, and never what is no number', () => {
   expect(fenOf(8.2)).toBe(820)
   expect(fenOf(evaluate('10÷3'))).toBe(333)
-  expect(fenOf(evaluate(`${plain(evaluate('10÷3'))}x3`))).toBe(1000)
+  expect(fenOf(evaluate(`${resultText(evaluate('10÷3'))}x3`))).toBe(1000)
   for (const text of ['1÷0', '1.2.3', '0÷0']) expect(fenOf(evaluate(text))).toBeUndefined()
 })
 
@@ -32,7 +32,7 @@ it.each([
   [0.3 - 0.1 - 0.2, '0'],
   [-2.5, '-2.5'],
   [1 / 3e6, '0.0000003333'],
-])('goes on from %d with the text %s', (value, text) => expect(plain(value)).toBe(text))
+])('goes on from %d with the text %s', (value, text) => expect(resultText(value)).toBe(text))
 
 it('takes no operator after a plus or minus, and a minus in front for a sign', () => {
   expect(typeKey('5+', 'x')).toBe('5+')

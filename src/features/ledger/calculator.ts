@@ -37,4 +37,4 @@ export function evaluateInTurn(text: string) {
 }
 
 /** A calculated number as the next text: exact enough to be calculated on, without an exponent or a needless sign. */
-export const plain = (value: number) => value.toFixed(10).replace(/^-(?=0\.0+$)|\.?0+$/g, '')
+export const resultText = (value: number) => value.toFixed(10).replace(/^-(?=0\.0+$)|\.?0+$/g, '')

@@ -4,9 +4,9 @@ import { back, open, openPages } from '@/host'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
-import { added, monthOf } from '../../../sandbox/ledger/records'
+import { sumOfType, monthOf } from '../../../sandbox/ledger/records'
 import { seed } from '../../../sandbox/world'
-import { amount, monthText } from './ledger'
+import { amountText, monthText } from './ledger'
 
 const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 const home = '/accountBook/pages/menuBookAll/menuBookAll'
@@ -54,7 +54,7 @@ it('leads to the book when it is not known whether an entry was made, and shows 
   const { year, month: number } = thisMonth()
   const chosen = monthText({ year: year - 1, month: number })
   const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === chosen)
-  await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amount(added(month, 0)))
+  await expect.element(page.getByRole('definition').nth(1)).toHaveTextContent(amountText(sumOfType(month, 0)))
 })
 
 it('reaches the oldest entries, and shows what others have written where its reader was', async () => {
@@ -94,7 +94,7 @@ it('reports on the open book, also when its panel was opened before the books ha
   const month = world.ledgerRecords.filter((one) => one.account_id === 78001 && monthOf(one) === now)
   await page.getByRole('tab', { name: '支出' }).click()
   const total = page.getByRole('img', { name: '总支出' })
-  await expect.element(total).toHaveTextContent(amount(added(month, 0)))
+  await expect.element(total).toHaveTextContent(amountText(sumOfType(month, 0)))
   await tap(/^种植/)
   await see('品类详情')
   await see(/^共支出¥/)

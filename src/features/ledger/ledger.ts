@@ -107,11 +107,11 @@ export const bookColours = [
 export const monthText = ({ year, month }: Month) => `${year}-${month}`
 
 /** Sums are shown with two decimals. */
-export const amount = (sum?: Sum) => yuan(fenIn(sum))
+export const amountText = (sum?: Sum) => yuan(fenIn(sum))
 
 /** A sum of a month, "--" until it is known. */
 export const sumOf = (overview: LedgerOverview | undefined, name: keyof LedgerOverview) =>
-  overview ? amount(overview[name]) : '--'
+  overview ? amountText(overview[name]) : '--'
 /** How much of its budget is left. */
 export const restOf = (overview: LedgerOverview | undefined) => (overview ? `${overview.yoy ?? 0}%` : '--')
 

@@ -1,4 +1,4 @@
-import { arrived } from './orders'
+import { arrivedStatus } from './orders'
 
 interface Rule {
   at: number[]
@@ -11,7 +11,7 @@ interface Rule {
 /** What a buyer can do with an order, by the words on the button. */
 const rules = {
   取消订单: { at: [0, 1] },
-  查看物流: { at: [2, arrived], way: 'delivery' },
+  查看物流: { at: [2, arrivedStatus], way: 'delivery' },
   删除订单: { at: [4, 5, 8, 9, 10] },
   修改地址: { at: [0, 1], way: 'delivery', primaryAt: [1] },
   导航自提点: { at: [1, 2], way: 'pickup', primaryAt: [1, 2] },
@@ -19,7 +19,7 @@ const rules = {
   '售后/退款': { at: [3, 4] },
   再次购买: { at: [3, 4, 5, 8], primaryAt: [4, 5, 8] },
   立即评价: { at: [3], primaryAt: [3] },
-  确认收货: { at: [2, arrived], primaryAt: [2, arrived] },
+  确认收货: { at: [2, arrivedStatus], primaryAt: [2, arrivedStatus] },
 } satisfies Record<string, Rule>
 
 export type OrderAction = keyof typeof rules

@@ -77,14 +77,14 @@ export const BuyerOrderStatus: Record<number, { row: string; title: string } | u
 }
 
 /** Of an order that the farm has brought to the door, until the buyer confirms it. Only the list knows it. */
-export const arrived = 99
+export const arrivedStatus = 99
 
 /** The parcel that an order's row tells about. */
 export const parcelOf = ({ logistics }: OrderGroup) => (Array.isArray(logistics) ? undefined : logistics)
 
 function rowStatus(order: OrderGroup) {
   const parcel = parcelOf(order)
-  return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrived : order.status
+  return order.status === 2 && parcel?.delivery_type === 3 && parcel.state === 1 ? arrivedStatus : order.status
 }
 
 const untold = {

@@ -27,7 +27,7 @@ it('goes on looking for the parcel that was tapped when the answer about another
   const parcels = useParcels(group_id)
   const first = parcels.load()
   await expect.poll(() => parcels.selected).toBeDefined()
-  const second = parcels.follow(parcels.tags[1]!.goods_order_logistics_id)
+  const second = parcels.followParcel(parcels.tags[1]!.goods_order_logistics_id)
   await first
   expect(parcels.absence).toBe('正在查询物流…')
   await second

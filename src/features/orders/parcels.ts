@@ -120,7 +120,7 @@ export function useParcels(group_id: number | string) {
       return isAnswered.value ? '暂无物流信息' : '没能查到物流信息'
     }),
     load,
-    follow: (logistics_id?: number) => withLoading(logistics_id ? read(logistics_id) : load()),
+    followParcel: (logistics_id?: number) => withLoading(logistics_id ? read(logistics_id) : load()),
   })
 }
 export type Parcels = ReturnType<typeof useParcels>

@@ -50,7 +50,7 @@ const isReviewed = async (group_id: number) => {
 }
 const review: Deed = { name: '评价', records: '订单列表', address: '/package3/pages/order/order' }
 
-export function publish(group_id: number, reviews: Review[]) {
+export function publishReviews(group_id: number, reviews: Review[]) {
   const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
     item_id: item.item_id,
     content,

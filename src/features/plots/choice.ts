@@ -8,8 +8,8 @@ import type { useProject } from './project'
 import type { PlotPayment } from './signUp'
 
 /** Where plots show once they are paid. */
-export const property = '/package3/pages/property/property'
-const rental: Deed = { name: '签约', records: '我的资产', address: property, replacesPage: true }
+export const propertyPage = '/package3/pages/property/property'
+const rental: Deed = { name: '签约', records: '我的资产', address: propertyPage, replacesPage: true }
 
 /** A share may have the same id as a plot. */
 const keyOf = ({ slicing_id, item_id }: Cell) => (slicing_id ? `share ${slicing_id}` : `plot ${item_id}`)

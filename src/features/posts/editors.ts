@@ -17,7 +17,7 @@ export const editArticle = (article: ArticleDetail) =>
   editIn('/package2/pages/create/imagetext/imagetext', 'articleDetail', article)
 
 /** Opens the form that has made it: farm news, an article that belongs to something, or a post. */
-export function edit(post: ArticleDetail) {
+export function editPost(post: ArticleDetail) {
   if (post.trends_id) return editIn('/package2/pages/create/trends/trends', 'space', post)
   if (post.type) return editArticle(post)
   return editIn('/package3/pages/community/postEssay', 'space', post)

@@ -97,7 +97,7 @@ export interface Action {
   change?: (reload: Reload) => Promise<boolean>
 }
 
-export const agency = (project_id: number, isAgent: boolean): Required<Action> => {
+export const agencyAction = (project_id: number, isAgent: boolean): Required<Action> => {
   const label = isAgent ? '取消代理' : '申请代理'
   const address = isAgent ? '/api/projectAgentDel' : '/api/projectAgentAdd'
   return { label, question: `是否${label}该项目?`, change: (reload) => change(address, { project_id }, reload) }
@@ -115,7 +115,7 @@ export function projectActions(project: OfferedProject, hasInvesting: boolean): 
     change: (reload) => change('/api/projectSubscribeDel', { project_id }, reload),
   }
   return [
-    ...(agent ? [agency(project_id, is_agent)] : []),
+    ...(agent ? [agencyAction(project_id, is_agent)] : []),
     ...(hasInvesting && invest ? [is_subscribe ? ending : { label: '跟投地块' }] : []),
   ]
 }
@@ -134,6 +134,6 @@ export function goodsAction({ is_self, is_agent, goods_id, type_id, resources_id
 }
 
 /** Asks first, then does it; the list tells what has come of it. */
-export async function act({ question, change }: Action, { reload }: { reload(): unknown }) {
+export async function runAction({ question, change }: Action, { reload }: { reload(): unknown }) {
   if (change && (await confirm('提示', question!)) && (await change(reload))) reload()
 }

@@ -79,7 +79,7 @@ it('tells the server of quick taps once a line, at the latest when somebody need
 it('shows what the cart holds when it refuses, and lets nobody go on with what was on the screen', async () => {
   const { kept, source } = server
   vi.mocked(source.load).mockResolvedValue(kept) // as a room that friends fill gives its own lines
-  cart.take(kept)
+  cart.takeLines(kept)
   vi.mocked(source.change).mockResolvedValueOnce(false)
   void cart.change(rice, 1)
   expect(await cart.settle()).toBe(false)
@@ -135,9 +135,9 @@ it('keeps a new dish that the cart has taken when the list does not come, and ch
 
 it('adds a friend’s portions to those that are tapped meanwhile', async () => {
   void cart.change(rice, 1)
-  cart.take(cart.lines.map((line) => ({ ...line, number: 3, count: 3 })))
+  cart.takeLines(cart.lines.map((line) => ({ ...line, number: 3, count: 3 })))
   expect(cart.portionsOf(1)).toBe(4)
-  cart.take([]) // the friend has taken the dish out
+  cart.takeLines([]) // the friend has taken the dish out
   expect([cart.portionsOf(1), cart.units]).toEqual([1, 0])
   await cart.settle()
   expect(server.told).toEqual(['+1x1'])
@@ -145,9 +145,9 @@ it('adds a friend’s portions to those that are tapped meanwhile', async () => 
 
 it('shows what a friend has made of a dish while our own number was on its way', async () => {
   vi.mocked(server.source.change).mockImplementationOnce(async () => {
-    cart.take(cart.lines.map((line) => ({ ...line, number: 2, count: 2 })))
+    cart.takeLines(cart.lines.map((line) => ({ ...line, number: 2, count: 2 })))
     void cart.change(rice, 1)
-    cart.take(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
+    cart.takeLines(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
     return true
   })
   void cart.change(rice, 1)
@@ -165,7 +165,7 @@ it('shows the same also when another number was waiting meanwhile', async () => 
       return true
     })
     .mockImplementationOnce(async () => {
-      cart.take(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
+      cart.takeLines(cart.lines.map((line) => ({ ...line, number: 5, count: 5 })))
       return true
     })
   void cart.change(rice, 1)

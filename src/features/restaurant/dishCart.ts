@@ -32,7 +32,7 @@ export function useDishCart(
   const lines = computed(() => all.value.filter(({ number }) => number))
 
   /** Takes over what the cart holds. Taps that it doesn't know of are added to that: friends may have changed the same line. */
-  function take(fresh: CateringCartLine[]) {
+  function takeLines(fresh: CateringCartLine[]) {
     const known = entries.value
     const found = fresh.map((told) => {
       const entry =
@@ -57,7 +57,7 @@ export function useDishCart(
     const asked = source()
     const fresh = await asked.load()
     if (asked !== source()) return read()
-    if (fresh) take(fresh)
+    if (fresh) takeLines(fresh)
     return Boolean(fresh)
   }
   /** Reads the cart where nobody has asked for it; what is known holds if nothing comes. */
@@ -149,7 +149,7 @@ export function useDishCart(
     queue(async () => {
       if (entries.value.some(isLost)) await readQuietly()
       for (const entry of entries.value) entry.taps = 0
-      if (await isAccepted(source().clear(entries.value.flatMap(({ told }) => told.id ?? [])))) take([])
+      if (await isAccepted(source().clear(entries.value.flatMap(({ told }) => told.id ?? [])))) takeLines([])
       else await readQuietly()
     })
 
@@ -170,7 +170,7 @@ export function useDishCart(
     /** Portions, and fen, that the cart has accepted. */
     units: computed(() => sum(lines.value.map(({ number }) => number))),
     price: computed(() => sum(lines.value.map(({ total, number }) => total * number))),
-    take,
+    takeLines,
     /** Asks the cart what it holds; false when it did not answer. */
     load: () => queue(read),
     settle,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { parseSeatForm } from './handOver'
-import { invitation } from './invitation'
+import { invitationCard } from './invitation'
 
 const form = {
   member_name: 'A&roomId=9',
@@ -17,7 +17,7 @@ const form = {
 }
 
 it('brings friends into the right room, whatever people have typed', () => {
-  const { path } = invitation({
+  const { path } = invitationCard({
     farm_id: 201,
     name: '山&水=饭馆',
     image: '',

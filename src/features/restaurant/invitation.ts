@@ -15,7 +15,7 @@ const special = /[&=#?%+]/g
 const escapeSign = (sign: string) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, '0')}`
 
 /** The card with which friends come to an order that all fill together. */
-export function invitation({ farm_id, name, image, roomId, form }: Invitation): ShareInfo {
+export function invitationCard({ farm_id, name, image, roomId, form }: Invitation): ShareInfo {
   const query = {
     farmId: farm_id,
     farmName: name.replace(special, ''),

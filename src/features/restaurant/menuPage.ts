@@ -42,7 +42,7 @@ export function useMenuPage() {
   const room = useRoom({
     farm_id,
     tableId: () => ordering.seat.form.tableId,
-    onRoomInfoUpdated: (info) => void together.follow(info).catch(tellFailure),
+    onRoomInfoUpdated: (info) => void together.followRoomInfo(info).catch(tellFailure),
     onTip: tips.show,
     onCartCleared: () => void (ordering.isCartOpen = false),
     onOrdered: () => together.notice.tell({ title: '订单提示', text: '好友已经提交了订单~' }),
@@ -70,16 +70,16 @@ export function useMenuPage() {
   async function findStand(): Promise<Stand> {
     const closed = await ordering.checkRestaurant()
     if (closed) return closed
-    const own = await ordering.resume(handedForm())
+    const own = await ordering.resumeSeat(handedForm())
     ordering.fillContact()
     if (query.isCommon !== 'true' && !together.isBegun) return own
     const begun = { roomId: bookingRoom(farm_id), isShare: '1' }
     return together.joinLinkedRoom(together.isBegun ? begun : query, own.at === 'seat')
   }
 
-  async function start() {
+  async function startOrdering() {
     if (farm_id && !menu.categories.length) void menu.loadMenuCategories().catch(tellFailure)
-    await (link ? scan.enterTable() : ordering.look(findStand))
+    await (link ? scan.enterTable() : ordering.lookUpStand(findStand))
     await (page.isRestored && ordering.isServing() ? comeBack() : loadOwn())
     await nextTick()
     if (query.isOpen && !page.isRestored) await ordering.openBookingForm()
@@ -89,7 +89,7 @@ export function useMenuPage() {
     isSignedIn() && (await Promise.all([ordering.party.roomId || cart.load(), required.load()]))
   if (!page.isRestored) removeStore('keepDishTo') // of an earlier visit, maybe to another restaurant
   if (farm_id) void loadFarmName().catch(console.error)
-  void start().catch(tellFailure)
+  void startOrdering().catch(tellFailure)
 
   async function comeBack() {
     if (await ordering.restoreBookingForm('keepDishTo', link && scan.chooseAnother)) await together.pushSeat()
@@ -111,5 +111,5 @@ export function useMenuPage() {
       },
   )
 
-  return { ordering, menu, room, together, scan, tips, start, leaveMenu }
+  return { ordering, menu, room, together, scan, tips, startOrdering, leaveMenu }
 }

@@ -63,18 +63,18 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
 
   const stand = shallowRef<Stand>({ at: 'door' })
   const isAt = (...places: Stand['at'][]) => places.includes(stand.value.at)
-  const go = (next: Stand) => void (stand.value = next)
+  const setStand = (next: Stand) => void (stand.value = next)
   let looking: Promise<void> | undefined
   /** Finds out where the guest stands; a look-up that fails leads to another try. */
-  function look(find: () => Promise<Stand>) {
-    go({ at: 'door' })
+  function lookUpStand(find: () => Promise<Stand>) {
+    setStand({ at: 'door' })
     return (looking = find()
       .catch((error: unknown): Stand => {
         tellFailure(error)
         return { at: 'failed' }
       })
       .then((end) => {
-        go(end)
+        setStand(end)
         isSeatOpen.value &&= isServing() // after a reload
       }))
   }
@@ -87,10 +87,10 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
 
   const hasSeat = computed(() => isAt('seat') || (stand.value.at === 'room' && stand.value.hasSeat))
   const hadSeat = () => isAt('room') || (stand.value.at === 'menu' && stand.value.hadSeat)
-  const sitDown = () => go(isAt('room') ? { at: 'room', hasSeat: true } : { at: 'seat' })
+  const sitDown = () => setStand(isAt('room') ? { at: 'room', hasSeat: true } : { at: 'seat' })
   /** Whoever loses the seat stays in the room. */
   function loseSeat() {
-    if (hasSeat.value) go(isAt('room') ? { at: 'room', hasSeat: false } : { at: 'menu', hadSeat: true })
+    if (hasSeat.value) setStand(isAt('room') ? { at: 'room', hasSeat: false } : { at: 'menu', hadSeat: true })
   }
 
   const seat = useSeat({
@@ -129,7 +129,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   }
 
   /** Takes over a form; without a time that is still to come it offers the next ones. */
-  function fill(record: object) {
+  function fillSeatForm(record: object) {
     const form = readSeatForm(record)
     const isValid = isScan || isToCome(form)
     seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
@@ -137,8 +137,9 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     return isValid
   }
   /** Whether a form that another page has filled in still holds: its table may be gone by now. */
-  async function resume(record: object): Promise<Stand> {
-    const isValid = fill(isBack ? seat.form : record) && (isBack ? wasSeated.value : Boolean(seat.form.member_name))
+  async function resumeSeat(record: object): Promise<Stand> {
+    const isValid =
+      fillSeatForm(isBack ? seat.form : record) && (isBack ? wasSeated.value : Boolean(seat.form.member_name))
     const isFree = (await seat.loadTableRegions()) !== false
     return { at: isValid && isFree ? 'seat' : 'menu' }
   }
@@ -237,7 +238,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     const isOver = !kept && !isScan && party.value.isOwner && seat.form.dates.length > 0 && !isToCome(seat.form)
     if (kept) {
       // What was typed here stays where that page knows nothing.
-      const holds = fill(Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== '')))
+      const holds = fillSeatForm(Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== '')))
       if (holds && kept.isDis) sitDown()
       else loseSeat()
     } else if (isOver) {
@@ -278,11 +279,11 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     cart,
     required,
     isServing,
-    go,
-    look,
+    setStand,
+    lookUpStand,
     checkRestaurant,
-    fill,
-    resume,
+    fillSeatForm,
+    resumeSeat,
     sitDown,
     signIn,
     leadOn,

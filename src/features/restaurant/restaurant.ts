@@ -6,7 +6,9 @@ import type { TradeTime } from './schedule'
 declare module '@/utils/api' {
   interface Services {
     /** Nothing for a farm without a restaurant. */
-    '/api/farmCatering': (sent: { farm_id: string | number }) => Lacking<RestaurantRecord, keyof typeof untold> | null
+    '/api/farmCatering': (sent: {
+      farm_id: string | number
+    }) => Lacking<RestaurantRecord, keyof typeof untoldOfRestaurant> | null
     '/api/ma/farmBusinessProfile/qualificationStatus': (sent: { farm_id: string | number; biz_type: number }) => {
       status: number
     }
@@ -53,7 +55,7 @@ interface Restaurant {
 }
 
 /** What a restaurant need not have told, and what nobody has said of it. */
-export const untold = {
+export const untoldOfRestaurant = {
   image: '',
   mobile: '',
   latitude: '',
@@ -85,7 +87,7 @@ export function readTradeTime(text: string): TradeTime {
 export async function loadRestaurant(farm_id: number | string): Promise<FarmCateringSettings | null | undefined> {
   const found = await ask('/api/farmCatering', { farm_id }, { tell: 'always' })
   if (!found) return found
-  const record = { ...untold, ...found }
+  const record = { ...untoldOfRestaurant, ...found }
   return {
     ...record,
     farm_id,

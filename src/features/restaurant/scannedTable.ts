@@ -86,14 +86,14 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     const room_id = tableRoom(farm_id, table.id)
     const isThere = await room.isThere(room_id)
     if (isThere === false) return { at: 'menu' }
-    const next = isThere && (await together.enter(room_id))
+    const next = isThere && (await together.enterRoom(room_id))
     if (next && !('text' in next)) return next
     if (next) together.notice.tell(next)
     return { at: 'failed' }
   }
   /** Sits the guests down at the scanned table, or says why they can't order there. */
   async function enterTable() {
-    await ordering.look(findStand)
+    await ordering.lookUpStand(findStand)
     const { stand, restaurant } = ordering
     const isAsked = isShared() ? isSignedIn() : restaurant?.seting_scan.number
     if (stand.at === 'menu' && (stand.isTaken || isAsked)) await ordering.openBookingForm()
@@ -101,7 +101,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
 
   /** The table is lost: the people sheet offers the others. */
   async function chooseAnother() {
-    ordering.go({ at: 'menu', isTaken: true, hadSeat: true })
+    ordering.setStand({ at: 'menu', isTaken: true, hadSeat: true })
     seat.form.tableId = 0
     await seat.loadTableRegions()
     await ordering.openBookingForm()
@@ -112,7 +112,7 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     const isThere = await room.isThere(tableRoom(farm_id, table_id))
     if (isThere === undefined) return void toast('连接失败，请稍后重试')
     const elsewhere = isThere ? undefined : await scan(table_id)
-    if (elsewhere?.at === 'door') return ordering.go(elsewhere)
+    if (elsewhere?.at === 'door') return ordering.setStand(elsewhere)
     if (!isThere && !elsewhere) return (table.id = table_id)
     toast('餐桌已占有，请换桌')
     await seat.loadTableRegions()
@@ -127,13 +127,13 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
     if (stand.at === 'menu' && stand.isTaken && !(await withLoading(takeTable(table_id)))) return
     seat.form.goCount = people
     if (stand.at === 'menu' && isShared()) {
-      const joining = together.enter(tableRoom(farm_id, table_id), { mayOpen: true, isSeated: true })
+      const joining = together.enterRoom(tableRoom(farm_id, table_id), { mayOpen: true, isSeated: true })
       const next = await withLoading(joining, '连接中...')
       if ('text' in next) {
         together.notice.tell(next)
         return next.title || next.isPassing ? undefined : chooseAnother() // others were quicker
       }
-      ordering.go(next)
+      ordering.setStand(next)
     } else ordering.sitDown()
     ordering.isSeatOpen = false
     await together.pushSeat()

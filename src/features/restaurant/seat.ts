@@ -183,7 +183,7 @@ export function useSeat({
   }
 
   /** Takes over another form with its tables. */
-  function copy(other: { form: SeatForm; regions: TableRegion[] }) {
+  function copyFrom(other: { form: SeatForm; regions: TableRegion[] }) {
     Object.assign(form, other.form)
     regions.value = other.regions
   }
@@ -222,7 +222,7 @@ export function useSeat({
     chooseCustomTime,
     changePeople,
     fill,
-    copy,
+    copyFrom,
     /** Whether a table can be booked with this; says what is missing. */
     check: (needsContact = true) =>
       passes([

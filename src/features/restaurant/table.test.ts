@@ -5,7 +5,7 @@ import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../sandbox/restaurant/dishes'
-import { bookingRoom, openRoom, tell } from '../../../sandbox/restaurant/rooms'
+import { bookingRoom, openRoom, tellRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
 import { buildOpenDates, timeNow, todayEntry } from './schedule'
 
@@ -70,7 +70,7 @@ it('counts every tap when two friends change a dish at once', async () => {
     await counter.getByRole('button', { name: tap }).click()
     await new Promise((resolve) => setTimeout(resolve, 600)) // the new number is on its way
     line.data = { ...line.data, number: line.data.number + step }
-    tell(room(), hero(world, 'newcomer'), 'cart_updated', { cart: line })
+    tellRoom(room(), hero(world, 'newcomer'), 'cart_updated', { cart: line })
     arrive()
     await expect.poll(ordered).toContainEqual([name, sum])
     await expect.element(counter.getByText(String(sum), { exact: true })).toBeVisible()
@@ -85,7 +85,7 @@ it('shows late friends the table that the owner has, not one that is still free'
   const card = `isCommon=true&isShare=1&roomId=${bookingRoom(201, owner.user_id)}`
   const { answer } = openApp(`/package1/pages/bookingBox/bookingBox?farmId=201&${card}`, { as: 'buyer', world })
   await see(/二号桌 4人/)
-  tell(bookingAhead, owner, 'save_room_info', { info: { ...info, tableId: 0, leiIndex: -1 } })
+  tellRoom(bookingAhead, owner, 'save_room_info', { info: { ...info, tableId: 0, leiIndex: -1 } })
   await see(/今天\d\d:\d\d 4人/) // the owner has lost it
 
   await button('退出点餐').click()

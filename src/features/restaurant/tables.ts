@@ -58,4 +58,4 @@ export const toLateFriends = '好友已在这里点餐？请好友帮您加菜'
 type Seats = Partial<Pick<Table, 'min' | 'max'>>
 /** How many people a table is for, such as "2-4人"; not every restaurant has said it. */
 export const seatRange = ({ min = 0, max = 0 }: Seats) => `${min}-${max}人`
-export const seats = (table: Seats) => `${seatRange(table)}桌`
+export const seatsText = (table: Seats) => `${seatRange(table)}桌`

@@ -5,7 +5,7 @@ import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
 import { hasTable, isToCome, readSeatForm } from './handOver'
-import { invitation } from './invitation'
+import { invitationCard } from './invitation'
 import type { Ordering, Stand } from './ordering'
 import { loadPersonalCart } from './personalCart'
 import { isFilled, type Room } from './room'
@@ -38,7 +38,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
 
   watch(
     () => isInRoom() && room.lines,
-    (lines) => lines && cart.take(lines),
+    (lines) => lines && cart.takeLines(lines),
   )
   const pushSeat = useSeatPush(room, seat, isInRoom)
   onHide(room.disconnect)
@@ -60,9 +60,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     if (info.dates?.length && info.dateArr?.length) await seat.loadTableRegions()
   }
   /** The owner has changed it. Whoever owns the room goes by the own form. */
-  async function follow(info: RoomInfo) {
+  async function followRoomInfo(info: RoomInfo) {
     if (room.isOwner || !isInRoom()) return
-    ordering.go({ at: 'room', hasSeat: hasSeat(info) })
+    ordering.setStand({ at: 'room', hasSeat: hasSeat(info) })
     await showSeat(info)
   }
 
@@ -78,7 +78,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   }
 
   /** Joins a room, and tells where the user then stands. The room's seat holds, but for an owner who has just chosen another. */
-  async function enter(
+  async function enterRoom(
     room_id: string,
     { mayOpen = false, isSeated = ordering.hasSeat, isNew = false } = {},
   ): Promise<Stand | Obstacle> {
@@ -89,7 +89,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     const isChosen = isKnown || isSeated
     if (!room.isOwner || (isKnown && !isNew)) await showSeat(room.info)
     else if (!isSeated && !isInRoom()) {
-      ordering.fill(room.info) // an order that was left lying: its time has passed
+      ordering.fillSeatForm(room.info) // an order that was left lying: its time has passed
       await seat.loadTableRegions()
     }
     if (room.isOwner) {
@@ -107,9 +107,9 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     if (!requireSignIn()) return
     if (!ordering.hasSeat) return ordering.openBookingForm()
     if (!(await cart.settle())) return
-    const next = await withLoading(enter(bookingRoom(farm_id), { mayOpen: true, isNew: true }), '开启中...')
+    const next = await withLoading(enterRoom(bookingRoom(farm_id), { mayOpen: true, isNew: true }), '开启中...')
     if ('text' in next) return notice.tell(next.isPassing ? { text: '开启失败，请稍后重试' } : next)
-    ordering.go(next)
+    ordering.setStand(next)
     isBegun.value = true
     toast('已开启一起点餐', { icon: 'success' })
   })
@@ -123,7 +123,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     const own = bookingRoom(farm_id)
     const mayOpen = isShare !== '1' && (roomId || own) === own
     const isNamed = roomId || mayOpen
-    const next = isNamed ? await withLoading(enter(roomId || own, { mayOpen, isSeated }), '连接中...') : closedRoom
+    const next = isNamed ? await withLoading(enterRoom(roomId || own, { mayOpen, isSeated }), '连接中...') : closedRoom
     if (!('text' in next)) return next
     notice.tell(next, leaveMenu)
     return { at: 'door' }
@@ -132,15 +132,15 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   /** After the page was away: the room may have gone on, or be closed. Without an answer all stays as it is. */
   async function refreshRoom() {
     if (!isInRoom()) return
-    const next = await enter(room.roomId)
+    const next = await enterRoom(room.roomId)
     if ('text' in next) notice.tellAfterBreak(next)
-    else ordering.go(next)
+    else ordering.setStand(next)
   }
 
   const card = () => {
     const { name = '', image = '' } = ordering.restaurant ?? {}
     const roomId = room.roomId || bookingRoom(farm_id)
-    return invitation({ farm_id, name, image, roomId, form: ordering.hasSeat ? seat.toRecord() : undefined })
+    return invitationCard({ farm_id, name, image, roomId, form: ordering.hasSeat ? seat.toRecord() : undefined })
   }
   /** Sends friends the way here, and opens the room if the user isn't in it yet. */
   function inviteTogether() {
@@ -150,7 +150,7 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
   }
 
   /** The question before somebody leaves, or closes the room for all. */
-  function leaving() {
+  function leaveQuestion() {
     const { isOwner, close, out } = room
     async function leave() {
       await (isOwner ? close() : out())
@@ -169,13 +169,13 @@ export function useTogether({ ordering, room, address, leaveMenu }: Options) {
     notice,
     requireSignIn,
     pushSeat: () => isInRoom() && pushSeat(),
-    follow,
-    enter,
+    followRoomInfo,
+    enterRoom,
     joinLinkedRoom,
     startTogetherOrder,
     refreshRoom,
     inviteTogether,
-    leaving,
+    leaveQuestion,
   })
 }
 export type Together = ReturnType<typeof useTogether>

@@ -123,7 +123,7 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
   }
 
   /** To be told which film is on screen: brings what comes next. */
-  function reach(place: number) {
+  function loadAround(place: number) {
     if (end.value - place <= ahead) later.loadMore()
     if (place % size < ahead) loadEarlier(Math.floor(place / size) - 1)
     loadEarlier(Math.floor(place / size))
@@ -134,7 +134,7 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
     hasFailed: (place: number) => earlier.get(Math.floor(place / size)) === 'failed',
     end,
     open,
-    reach,
+    loadAround,
     state: computed(() => later.state),
     isEmpty: computed(() => later.isEmpty),
   })

@@ -38,8 +38,8 @@ export const orderEntries = [
   { text: '售后/退款', icon: 'mime_sale.png', id: 6, status: 6 },
 ]
 
-export const settling = '/package2/pages/settled/settledType/settledType'
-export const bookings = '/package1/pages/myBooking/myBooking'
+export const settlingPage = '/package2/pages/settled/settledType/settledType'
+export const bookingsPage = '/package1/pages/myBooking/myBooking'
 const activities = '/package2/pages/activity/activitytxt/activitytxt'
 
 export function serviceEntries(IsDevelop: boolean, platformValue: string) {
@@ -50,11 +50,11 @@ export function serviceEntries(IsDevelop: boolean, platformValue: string) {
       address: '/package3/pages/property/property',
     },
     { text: '我的活动', icon: 'user_mine_activity.png', address: activities, query: { id: 1 } },
-    IsDevelop && { text: '入驻禾川', icon: 'user_mine_enter.png', address: settling },
+    IsDevelop && { text: '入驻禾川', icon: 'user_mine_enter.png', address: settlingPage },
     { text: '收货地址', icon: 'user_mine_address.png', address: '/package2/pages/edit/editList' },
     { text: '我的权益', icon: 'user_mine_discount.png', address: '/package3/pages/mimelist/equity/equity' },
     { text: '兑换卡', icon: 'user_mine_card.png', address: '/package3/pages/mimelist/exchange/exchange' },
-    { text: '我的预订', icon: 'user_mine_reserve.png', address: bookings },
+    { text: '我的预订', icon: 'user_mine_reserve.png', address: bookingsPage },
     { text: '账本管理', icon: 'user_mine_accountBook.png', address: '/accountBook/pages/menuBookAll/menuBookAll' },
   ]
   return entries.filter((entry) => entry !== false)
@@ -100,8 +100,8 @@ export function useHandedBooking() {
   function look() {
     const placed = takeStore('bookOrderId')
     const changed = !placed && takeStore('bookOrderIdTo')
-    if (placed) open(bookings, { id: placed })
-    else if (changed) open(bookings, { id: changed, isNoShow: 1 })
+    if (placed) open(bookingsPage, { id: placed })
+    else if (changed) open(bookingsPage, { id: changed, isNoShow: 1 })
     return placed || changed
   }
 

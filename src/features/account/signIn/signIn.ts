@@ -92,7 +92,7 @@ export function useHome() {
 }
 
 /** Keeps the person who has signed in, and leads back to the page that asked for it. */
-export function welcome({ role_info, token, openid = '' }: Account) {
+export function finishSignIn({ role_info, token, openid = '' }: Account) {
   storeUser({ ...role_info, token })
   setStore('openid', openid)
   setStore('isCom', 1)
@@ -107,7 +107,7 @@ export async function signInAt<Address extends SignIn>(
 ) {
   const reply = await postSignIn(address, data, options)
   const account = accountIn(reply as ApiResponse<LoginResult | null>, options)
-  if (account) welcome(account)
+  if (account) finishSignIn(account)
   else tellRefusal(reply)
   return Boolean(account)
 }

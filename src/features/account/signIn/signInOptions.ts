@@ -1,6 +1,6 @@
 import { device, DeviceError, isWeChatInstalled, toast, toastThen, withLoading } from '@/host'
 import { settings } from '@/utils/settings'
-import { accountIn, postSignIn, signInAt, tellRefusal, welcome } from './signIn'
+import { accountIn, postSignIn, signInAt, tellRefusal, finishSignIn } from './signIn'
 
 const carrierFaults: Record<number, string> = {
   30005: '手机号授权失败，请检查是否开启移动网络',
@@ -27,7 +27,7 @@ export async function signInByWeChat() {
   if (!code) return
   const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { tell: 'never' })
   const account = accountIn(reply)
-  if (account) welcome(account)
+  if (account) finishSignIn(account)
   else if (!reply.code || reply.code === 200) tellRefusal(reply)
   else leadToRegistration()
 }

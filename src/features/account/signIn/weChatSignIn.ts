@@ -26,7 +26,7 @@ export async function getSessionKey() {
   return session
 }
 
-function welcome({ role_info, token }: Account) {
+function finishSignIn({ role_info, token }: Account) {
   storeUser({ ...role_info, token })
   toastThen(
     '登录成功',
@@ -51,13 +51,13 @@ async function signInBy(
   const code = await device.weChatCode()
   const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })
   const account = accountIn(reply)
-  if (account) return welcome(account)
+  if (account) return finishSignIn(account)
   if (reply.code !== 200) return tellRefusal(reply)
   if (!mobile) return tellRefusal(phone) // nobody could sign in to an account without a number
 
   setStore('openid', openid)
   const registered = await postSignIn('/api/login/registerWeChat', { openid, mobile, unionid })
   const newAccount = accountIn(registered, { registers: true })
-  if (newAccount) welcome(newAccount)
+  if (newAccount) finishSignIn(newAccount)
   else tellRefusal(registered)
 }

@@ -130,13 +130,13 @@ export function useCard(handed?: BankCard) {
     if (known || !id.value) return known
     return (await loadCards({ current_page: 0, page_size: 100 }))?.find(({ card_id }) => card_id === id.value)
   })
-  function show(card = known) {
+  function showCard(card = known) {
     known = card
     if (card) id.value = card.card_id
     return record.load()
   }
-  void show()
-  return { ...record, show }
+  void showCard()
+  return { ...record, showCard }
 }
 
 /** True when the card is bound no longer. */

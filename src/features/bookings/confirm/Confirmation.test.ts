@@ -8,7 +8,7 @@ import { returnToEnterPage } from '@/utils/session'
 import { hero } from '../../../../sandbox/account/people'
 import { layDish } from '../../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../../sandbox/restaurant/dishes'
-import { bookingRoom, openRoom, seatOf, tell } from '../../../../sandbox/restaurant/rooms'
+import { bookingRoom, openRoom, seatOf, tellRoom } from '../../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../../sandbox/world'
 import { cateringData } from './order'
 
@@ -252,7 +252,7 @@ it('pays for what stood there at the tap: what a friend changes until it is sent
   const [room] = world.orderRooms
   const [cart] = room!.carts
   cart!.data = { ...cart!.data, number: 4, count: 4 }
-  tell(room!, friend, 'cart_updated', { cart })
+  tellRoom(room!, friend, 'cart_updated', { cart })
   await see('好友更新了菜品，请确认后再提交')
   expect([bookings(world), wallet.balance]).toEqual([[], balance])
   await button('支付并预订').click()
@@ -290,7 +290,7 @@ it('lets a guest only look, whatever the link says, also while the owner pays, a
   expect(getStore('isUpdataRegion')).toBe('')
   expect(bookings(world)).toEqual([])
   await expect.element(button('去修改')).not.toBeInTheDocument()
-  tell(world.orderRooms[0]!, hero(world, 'farmer'), 'room_closed_notice')
+  tellRoom(world.orderRooms[0]!, hero(world, 'farmer'), 'room_closed_notice')
   await see('好友已经提交了订单，房间已关闭~')
 })
 
@@ -299,7 +299,7 @@ it('lets a friend order once the owner has left the table', async () => {
   await expect.element(button('请等待好友提交订单~')).toBeVisible()
   const [room] = world.orderRooms
   room!.owner_id = hero(world, 'buyer').user_id
-  tell(room!, hero(world, 'buyer'), 'save_room_info', { info: seatOf(room!) })
+  tellRoom(room!, hero(world, 'buyer'), 'save_room_info', { info: seatOf(room!) })
   await payFromWallet()
   await button('支付并预订').click()
   await see('下单成功')

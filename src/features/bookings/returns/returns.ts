@@ -167,14 +167,14 @@ export function useReturnedParts(line: CateringOrderLine) {
     line.other.material.filter(({ number }) => number > 0).map((one) => ({ ...one, count: one.number })),
   )
 
-  const least = ({ number }: AddOn) => Math.min(dish.count, number)
-  const most = ({ number }: AddOn) => Math.min(line.number, number)
+  const minCount = ({ number }: AddOn) => Math.min(dish.count, number)
+  const maxCount = ({ number }: AddOn) => Math.min(line.number, number)
   function stepDish(by: 1 | -1) {
     dish.count = Math.min(line.number, Math.max(0, dish.count + by))
-    for (const one of addOns) one.count = Math.max(one.count, least(one))
+    for (const one of addOns) one.count = Math.max(one.count, minCount(one))
   }
   const stepAddOn = (one: AddOn, by: 1 | -1) =>
-    void (one.count = Math.min(most(one), Math.max(least(one), one.count + by)))
+    void (one.count = Math.min(maxCount(one), Math.max(minCount(one), one.count + by)))
 
   const parts = () => [
     { catering_id: line.catering_id, log_id: 0, number: dish.count, price, total: price * dish.count },
@@ -189,8 +189,8 @@ export function useReturnedParts(line: CateringOrderLine) {
   return {
     dish,
     addOns,
-    least,
-    most,
+    minCount,
+    maxCount,
     stepDish,
     stepAddOn,
     /** What is sent back. */

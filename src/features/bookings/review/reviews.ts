@@ -46,14 +46,14 @@ declare module '@/utils/api' {
   }
 }
 
-export const scores = {
+export const scoreNames = {
   star: '餐厅点评',
   environment: '餐厅环境',
   taste: '口味评分',
   service: '服务态度',
 }
 /** Stars out of 5. */
-type Scores = Record<keyof typeof scores, number>
+type Scores = Record<keyof typeof scoreNames, number>
 
 /** What a guest says about a meal. */
 export interface BookingReview extends Scores {

@@ -288,7 +288,7 @@ export async function loadCandidates(group_id: number | string | undefined) {
 }
 
 /** Nobody asks twice for the same thing to be put right. */
-export const requests: Deed = {
+export const afterSaleDeed: Deed = {
   name: '售后申请',
   records: '售后/退款',
   address: '/package3/pages/order/order',

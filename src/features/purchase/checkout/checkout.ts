@@ -52,7 +52,7 @@ export function useCheckout(options: Options) {
     const isKept = (await price.ask({ loading: true })) && payment.channel === channel
     if (price.state !== 'fresh') return false
     if (!correction && isKept && price.figures!.payable <= shown) return true
-    const change = correction ?? (price.lost || (isKept ? '价格已更新' : '订单有变化'))
+    const change = correction ?? (price.lostChoice || (isKept ? '价格已更新' : '订单有变化'))
     toast(`${change}，请确认后再支付`)
     return false
   }
@@ -76,7 +76,7 @@ export function useCheckout(options: Options) {
     if (!(await mayPay(price.figures!.payable, `quote ${price.traceId}`, ...bought))) return
     const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
     const reply = await sendOnce(deed, createOrderAndPay, ({ code }) => code === 200)
-    price.use()
+    price.markUsed()
     confirmingWallet.value = false
     if (!reply) {
       options.onOrdered?.()

@@ -20,11 +20,11 @@ export function usePurchaseSheet<Purchase extends object>(name: string, shown: R
   let isOrdered = false
   onEvent('pay', () => (isOrdered = true))
 
-  function start(about: Purchase) {
+  function openPurchase(about: Purchase) {
     const isSame = !isOrdered && JSON.stringify(about) === JSON.stringify(purchase.value?.about)
     if (!isSame) purchase.value = { id: Date.now(), about }
     isOrdered = false
     shown.value = true
   }
-  return { purchase, start }
+  return { purchase, openPurchase }
 }

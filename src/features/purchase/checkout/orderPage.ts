@@ -177,7 +177,7 @@ export function useOrderPage() {
     return price.ask()
   }
 
-  const write = (farm: FarmOrder, remark: string) => void (farm.remark = remark)
+  const writeRemark = (farm: FarmOrder, remark: string) => void (farm.remark = remark)
 
   function payNow() {
     if (!home.missing) return checkout.pay()
@@ -194,7 +194,7 @@ export function useOrderPage() {
     useBeans,
     chooseDelivery,
     chooseService,
-    write,
+    writeRemark,
     payNow,
   })
 }

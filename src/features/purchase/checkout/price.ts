@@ -69,7 +69,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
   let changes: string[] = []
   const note = (change?: string | void) => void (change && changes.push(change))
   /** What has changed by itself though the buyer had chosen it otherwise. */
-  const lost = ref('')
+  const lostChoice = ref('')
   /** Why there is no price. */
   const refusal = ref('')
 
@@ -95,7 +95,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
     if (ended || !wanted) return false
     const isLast = begin()
     asking.value = true
-    refusal.value = lost.value = ''
+    refusal.value = lostChoice.value = ''
     if (loading) void withLoading(new Promise<void>((done) => (arrive = done)))
     try {
       return await askFor(wanted, isLast)
@@ -123,7 +123,7 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
     onQuote(quote)
     const traceId = header.get('X-Trace-Id') || undefined
     last.value = { quote, figures: figuresOf(quote), purchase: keyOf(purchase()), traceId }
-    lost.value = changes.join('；')
+    lostChoice.value = changes.join('；')
     noteChanges(reply)
     if (changes.length) toast(changes.join('；'))
     changes = []
@@ -175,10 +175,10 @@ export function usePrice({ purchase, coupons, correct, onQuote, onUnserved, onSh
       return beansOff + couponOff + storeDiscount
     }),
     refusal: computed(() => (state.value === 'fresh' ? '' : refusal.value)),
-    lost,
+    lostChoice,
     ask,
     askLater,
     /** An order was tried at this price. */
-    use: () => void (last.value = last.value && { ...last.value, isUsed: true }),
+    markUsed: () => void (last.value = last.value && { ...last.value, isUsed: true }),
   })
 }
