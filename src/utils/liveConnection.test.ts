@@ -21,7 +21,8 @@ function openLine(address: string, sign: string) {
   const { answer } = openApp('/agreement/pages/question/question', { as: 'buyer', world })
   const { connect, send } = transport
   const sockets = new Set<WebSocket>()
-  const line = { answer, tries: 0, cut, mend: () => (isCut = false) }
+  const deafen = () => sockets.forEach((socket) => (socket.onmessage = null))
+  const line = { answer, tries: 0, cut, mend: () => (isCut = false), deafen }
   let isCut = false
   const count = (url: string) => (line.tries += Number(url.includes(sign)))
   transport.send = async (request) => {
@@ -50,6 +51,14 @@ function openLine(address: string, sign: string) {
   return line
 }
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+async function lookAway(seconds: number) {
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  for (const isHidden of [true, false]) {
+    hidden.mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+    if (isHidden) await pass(seconds)
+  }
+}
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeInTheDocument()
 
 const places = [
@@ -131,16 +140,8 @@ it.each(places.slice(0, 3))('misses nothing of $name for long where a proxy ends
 
 it.each(places)('believes in no connection to $name from before the phone has slept', async (place) => {
   const line = await connect(place)
-  const hidden = vi.spyOn(document, 'hidden', 'get')
-  const sleep = async (seconds: number) => {
-    line.tries = 0
-    for (const isHidden of [true, false]) {
-      hidden.mockReturnValue(isHidden)
-      document.dispatchEvent(new Event('visibilitychange'))
-      if (isHidden) await pass(seconds)
-    }
-  }
-  await sleep(61)
+  line.tries = 0
+  await lookAway(6)
   place.happens('22人')
   await shows('22人')
   expect(line.tries).toBe(1)
@@ -148,6 +149,39 @@ it.each(places)('believes in no connection to $name from before the phone has sl
   await pass(50)
   expect(line.tries, 'the sleep has cost none').toBe(5)
 })
+
+it.each(places.filter(({ name }) => name !== 'a shared meal'))(
+  'spoils nothing in $name when its user looks at another app',
+  async (place) => {
+    const line = await connect(place)
+    const said: string[] = []
+    const look = new MutationObserver((changes) => {
+      for (const { addedNodes } of changes) for (const { textContent } of addedNodes) said.push(textContent ?? '')
+    })
+    const field = page.getByRole('textbox').last()
+    const write = async (text: string) => {
+      if (!field.query()) await page.getByRole('button', { name: '请输入您想说的话' }).click()
+      await field.fill(text)
+    }
+    const send = () => page.getByRole('button', { name: '发送', exact: true }).last().click()
+    await pass(5)
+    const offer = page.getByRole('button', { name: '关闭', exact: true })
+    if (offer.query()) await offer.click()
+    await write('路上')
+    look.observe(document.body, { childList: true, subtree: true })
+    line.deafen()
+    await send() // it arrives, but the phone sleeps before it hears so
+    await lookAway(6)
+    await shows('路上')
+    await write('到了')
+    await lookAway(6)
+    await send() // before the next connection is there
+    await shows('到了')
+    await pass(20)
+    look.disconnect()
+    expect(said.join()).not.toMatch(/失败|断开|failed|lost|进入/)
+  },
+)
 
 it('waits for no connection that does not open', async () => {
   const [chat] = places

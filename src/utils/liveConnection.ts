@@ -12,8 +12,8 @@ interface Listener<Frame> {
   ended?(hasSlept?: boolean): void
 }
 
-/** After this time, in ms, a phone has slept so deeply that it still believes in connections that have died. */
-const deepSleep = 60_000
+/** After this time, in ms, with another app, iPhones may have cut the connections without telling. */
+const deepSleep = 5000
 /** A connection that hasn't opened by then, in ms, waits for a network that was lost meanwhile. */
 const patience = 15_000
 const living = new Set<{ giveUp(hasSlept: boolean): void }>()
@@ -22,7 +22,7 @@ addEventListener(
   'visibilitychange',
   () => {
     if (document.hidden) hiddenAt = Date.now()
-    else if (Date.now() - hiddenAt > deepSleep) for (const connection of living) connection.giveUp(true)
+    else if (Date.now() - hiddenAt > deepSleep) for (const connection of [...living]) connection.giveUp(true)
   },
   true, // before the pages hear that they show: they look for what has ended
 )

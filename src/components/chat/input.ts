@@ -110,6 +110,7 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     text,
     quote,
     isInDoubt,
+    isUnderway: () => underway.length > 0,
     take,
     arrived,
     /** Puts one text back that could not be sent, if it hasn't come back with the connection's end. */

@@ -34,8 +34,8 @@ interface Room {
   loginInfo: Ref<ChatLogin | undefined>
   /** Hears every message, also one that is in the list already. */
   heard?(message: ChatMessage): void
-  /** The connection has ended by itself. */
-  ended?(): void
+  /** The connection has ended by itself; `hasSlept`: because the phone has. */
+  ended?(hasSlept?: boolean): void
 }
 
 /** Opens the live connection of a room. It lasts until it breaks or is closed; then the page opens another one. */

@@ -12,8 +12,8 @@ import { HandledError } from '@/utils/failures'
 interface Listener {
   /** The server has this message, which was missing here; `isLive`: it has just come by the connection. */
   arrived(message: ChatMessage, isLive?: boolean): void
-  /** The connection has ended by itself. */
-  ended(): void
+  /** The connection has ended by itself; `hasSlept`: because the phone has. */
+  ended(hasSlept?: boolean): void
   /** The page closes: to be told when nobody needs the connection any more. */
   leave(close: () => void): void
 }
@@ -67,8 +67,8 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
       socket.value = useChatSocket({
         ...about,
         heard: (message) => arrived(message, true),
-        ended() {
-          ended()
+        ended(hasSlept) {
+          ended(hasSlept)
           connecting.ended()
         },
       })
@@ -96,6 +96,8 @@ export function useConversation(farm_id: string, { arrived, ended, leave }: List
     login,
     hasFailed,
     isOpen: computed(() => Boolean(socket.value?.socketStatus.value)),
+    /** Whether it could be opened, once that is known. */
+    ready: async () => isConnected() && socket.value!.ready,
     /** Opens what is not open, or has ended, and reads what was said since. */
     connect: connecting.connect,
     loadOlder: history.loadOlder,

@@ -71,6 +71,7 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
       inDoubt.delete(address)
       photos.value = photos.value.filter((photo) => photo !== known && photo.onlinePath !== address)
     },
+    isUnderway: () => underway.size > 0,
     /** The connection has ended; true when photos were on their way. */
     ended: () => [...underway].filter(lose).length > 0,
   }

@@ -29,7 +29,9 @@ export function useSending(farm_id: string) {
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
-  function ended() {
+  async function ended(hasSlept?: boolean) {
+    const isUnderway = input.isUnderway() || photos.isUnderway() || underway.size > 0
+    if (hasSlept && isUnderway) await chat.connect().catch(() => {}) // most of it has arrived
     const lost = [input.ended(), photos.ended(), underway.size > 0]
     for (const one of underway) if (one.type === ChatMessageType.card) inDoubt.add(cardKey(one))
     underway.clear()
@@ -39,15 +41,15 @@ export function useSending(farm_id: string) {
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
   async function say() {
     if (!input.text) return
-    if (!chat.isOpen) {
+    if (!chat.isOpen && !(await withLoading(chat.ready()))) {
       tellLost()
       return chat.connect()
     }
     if (input.isInDoubt) {
       await withLoading(chat.readNewest())
       input.settle()
-      if (!input.text) return // it has arrived after all
     }
+    if (!input.text) return // it has arrived after all, or a second tap has waited with the first
     const line = input.take()
     const content = { type: ChatMessageType.text, text: line.text, reply_id: line.quote?.id }
     const isSent = await chat.send(content).catch(tellLost)

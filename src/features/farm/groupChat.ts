@@ -110,8 +110,8 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   function hear({ type, data }: Frame) {
     if (!data) return
     if (type === 'login') {
+      if (!chat_id) presence.tell({ sender_user: data.user, type: ChatMessageType.enter }) // not after each break
       chat_id = data.user.chat_id
-      presence.tell({ sender_user: data.user, type: ChatMessageType.enter })
     } else if (type === 'systemNotify') {
       const { text, user_name, user_id } = data
       lines.value.push({ text, sender_user: { user_name, user_id }, isNotice: true })
@@ -123,9 +123,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   }
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
-  function ended() {
-    if (input.ended()) tellLost()
+  async function ended(hasSlept?: boolean) {
     joining.ended()
+    if (hasSlept && input.isUnderway()) await joining.connect().catch(() => {}) // most of it has arrived
+    if (input.ended()) tellLost()
   }
 
   async function join() {
@@ -143,6 +144,7 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
   /** Sends what is typed; true once the connection has it. Without one the text stays, and the tap opens another. */
   async function say() {
     if (!input.text.trim()) return false
+    if (connection?.state.value === 'opening') await withLoading(connection.ready)
     if (connection?.state.value !== 'open') {
       tellLost()
       if (isSignedIn()) void joining.connect()
@@ -151,8 +153,8 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
     if (input.isInDoubt) {
       await withLoading(history.readNewest())
       input.settle()
-      if (!input.text) return true // it has arrived after all
     }
+    if (!input.text) return true // it has arrived after all, or a second tap has waited with the first
     const typed = input.take()
     const isSent = connection.send({ type: 'message', content: { text: typed.text, type: ChatMessageType.text } })
     if (!isSent) {

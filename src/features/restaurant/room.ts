@@ -86,11 +86,14 @@ export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartClea
       onTip({ kind: difference > 0 ? 'add' : 'reduce', header, dishName, count: Math.abs(difference) })
   }
 
+  /** How many friends are known to be there: each new connection names them again. */
+  let told = 0
   const listener: RoomListener = {
     members(all) {
       setMembers(all)
       const others = all.filter((one) => !isMe(one)).length
-      if (others) onTip({ kind: 'join', count: others })
+      if (others > told) onTip({ kind: 'join', count: others })
+      told = others
     },
     joined(member) {
       const isNew = !members.value.some(({ id }) => isSameId(id, member.id))
@@ -165,7 +168,10 @@ export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartClea
     if (reply?.code === 400) return { text: reply.message || '加入失败' }
     if (!reply?.data) return noAnswer
     if (lines.value !== known) return join(room_id, mayOpen) // more has been heard since than this answer tells
-    if (roomId.value !== room_id) disconnect()
+    if (roomId.value !== room_id) {
+      disconnect()
+      told = 0
+    }
     roomId.value = room_id
     isOwner.value = reply.data.is_owner
     const { carts, members: all, room } = reply.data.room

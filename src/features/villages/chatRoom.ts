@@ -87,16 +87,24 @@ export function useChatRoom(village_id: string) {
     }
   }
 
-  /** The newest page replaces what is shown; what was said since the connection ended may be the user's own. */
+  /** How many of the newest lines begin this page: words alone tell, and people repeat them. */
+  function countKnown(page: VillageChatLine[]) {
+    const known = lines.value.filter(isSaid)
+    let count = Math.min(known.length, page.length)
+    while (!page.slice(0, count).every((line, i) => isSame(line, known[known.length - count + i]))) count--
+    return count
+  }
+  /** What was said since the connection ended is added, or takes the place of all when it was too much. */
   async function loadNewest() {
     isLoading = true
     try {
       const page = await loadPage(0)
       if (!page) return false
-      const last = lines.value.filter(isSaid).at(-1)
-      const known = page.map((line) => isSame(line, last)).lastIndexOf(true)
-      for (const line of page.slice(known + 1)) arrived(line)
-      lines.value = page
+      const known = countKnown(page)
+      const missed = page.slice(known)
+      for (const line of missed) arrived(line)
+      if (known || !page.length) lines.value.push(...missed)
+      else lines.value = page
       return (isRead = true)
     } finally {
       isLoading = false
@@ -105,6 +113,7 @@ export function useChatRoom(village_id: string) {
 
   let connection: ReturnType<typeof openConnection> | undefined
   let isIn = false
+  let entering: Promise<void> | undefined
   let reconnectAttempts = 0
   let hasLeft = false
   const timers: ReturnType<typeof setTimeout>[] = []
@@ -112,9 +121,12 @@ export function useChatRoom(village_id: string) {
   function connect() {
     if (connection && connection.state.value !== 'ended') return
     const mine = openConnection<VillageChatLine>(settings.VILLAGE_CHAT_WS_URL, {
-      opened: enter,
+      opened: () => void (entering = enter()),
       heard(line) {
         if (line?.type !== 'login' && line?.type !== 'say') return
+        // Whoever has looked at another app comes in anew.
+        const told = speakerOf(line) === user_name ? lines.value : lines.value.slice(-1)
+        if (line.type === 'login' && told.some((one) => isSame(one, line))) return
         lines.value.push(line)
         arrived(line, true)
       },
@@ -123,10 +135,14 @@ export function useChatRoom(village_id: string) {
         toast('Connection failed', { icon: 'error' })
         tryAgain()
       },
-      ended(hasSlept) {
+      async ended(hasSlept) {
         isIn = false
-        if (input.ended()) toast('Send failed', { icon: 'error' })
         if (!hasSlept) tryAgain()
+        else if (input.isUnderway() && !hasLeft) {
+          connect()
+          await isEntered() // most of it has arrived
+        }
+        if (input.ended()) toast('Send failed', { icon: 'error' })
       },
     })
     connection = mine
@@ -141,6 +157,13 @@ export function useChatRoom(village_id: string) {
       }
       isIn = mine.send({ type: 'login', ...speaker } satisfies VillageChatFrame)
     }
+  }
+
+  /** Waits for a connection that is being opened, and for what is read then. */
+  async function isEntered() {
+    await connection?.ready
+    await entering
+    return isIn
   }
 
   function tryAgain() {
@@ -160,7 +183,7 @@ export function useChatRoom(village_id: string) {
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */
   async function say() {
     if (!input.text.trim()) return
-    if (!isIn) {
+    if (!isIn && !(await withLoading(isEntered()))) {
       toast('Connection lost, please re-enter')
       return connect()
     }
