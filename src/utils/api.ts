@@ -51,7 +51,7 @@ import { settings } from './settings'
  * `:goods` is filled in from the field `goods` of what is sent. Where a service answers by kind, each kind has an
  * address of its own, and the field at its end is sent along. The sandbox serves the same table.
  *
- * Addresses and fields bear the services' own names, slips included: `tittle`, `woner`, `updataCar`. Renamed here and in
+ * Addresses and fields bear the services' own names, slips included: `tittle`, `woner`, `is_wonner`. Renamed here and in
  * the sandbox they would pass every check, and fail with the real services.
  */
 export interface Services {}
