@@ -21,6 +21,7 @@ import { settings } from '@/utils/settings'
 import { routes } from './routes'
 import './iconfont.css'
 import './vantIcons.css'
+import './wheels'
 
 declare module '@/host/storage' {
   interface Stored {

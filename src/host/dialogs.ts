@@ -2,7 +2,7 @@ import { closeDialog, showDialog, showToast, type DialogOptions } from 'vant/es'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
 import { shallowReactive, watch } from 'vue'
-import { appCovered, openLayer } from './layers'
+import { appCovered, lastTapHeight, newInSight, openLayer } from './layers'
 
 // The phone shows one notice at a time: a toast, and once that could be read, the loading indicator.
 
@@ -77,7 +77,9 @@ export function withLoading<Result>(work: Promise<Result>, message = '加载中'
   update()
   return work.finally(() => {
     isLeftOver = abandoned.has(work)
-    if (works.delete(work)) update()
+    if (!works.delete(work)) return
+    update()
+    if (!isWaiting()) newInSight()
   })
 }
 export const isWaiting = () => works.size > 0
@@ -111,7 +113,9 @@ function ask(question: DialogOptions) {
     }
   })
   const closed = openLayer(leaveQuestion)
-  const answered = showDialog({ ...question, closeOnPopstate: false }).then(
+  const finger = lastTapHeight() ?? 0
+  const className = finger > 0.44 && finger < 0.66 ? 'higher' : '' // its buttons must not lie under the finger
+  const answered = showDialog({ ...question, className, closeOnPopstate: false }).then(
     () => true,
     () => false,
   )

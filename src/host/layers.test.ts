@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp } from '@/testing'
-import { confirm, open, openPages, previewImages } from '.'
+import { find, fingerTap as tap, openApp } from '@/testing'
+import { confirm, open, openPages, previewImages, withLoading } from '.'
 
 const expectRoutes = (...names: string[]) =>
   expect.poll(() => openPages().map(({ route }) => route.replace(/.*\//, ''))).toEqual(names)
@@ -56,18 +56,52 @@ it('closes a layer also where there is no page to go back to, and leaves no step
   await expectRoutes('home')
 })
 
-it('takes the second tap of a double tap for nothing once the first one has closed a question', async () => {
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+it('drops the second tap on what the first one has opened or uncovered, until that could be read', async () => {
   openApp('/pages/mine/mine', { as: 'buyer' })
-  const finger = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX: 200, clientY: 400 }
-  const tap = (place: Element) => place.dispatchEvent(new PointerEvent('click', finger))
-  const below = page.getByText('我的订单')
-  await expect.element(below).toBeVisible()
+  const below = await find(page.getByText('我的订单'))
+  tap(below)
   const answer = confirm('提示', '确定吗？')
-  const no = page.getByRole('button', { name: '取消' })
-  await expect.element(no).toBeVisible()
-  expect(tap(no.element())).toBe(true)
-  expect(tap(below.element())).toBe(false)
+  const no = await find(page.getByRole('button', { name: '取消' }))
+  await pause(400)
+  expect(tap(no)).toBe(false)
+  await pause(500)
+  expect(tap(no)).toBe(true)
   expect(await answer).toBe(false)
-  await new Promise((resolve) => setTimeout(resolve, 300))
-  expect(tap(below.element())).toBe(true)
+
+  await pause(400)
+  expect(tap(below)).toBe(false)
+  await withLoading(pause(400))
+  await pause(100)
+  expect(tap(below)).toBe(false) // it has just come out from under "加载中"
+  await pause(700)
+  expect(tap(below)).toBe(true)
+})
+
+it('lets every tap count that people mean, however quick they are', async () => {
+  openApp('/pages/home/home', { as: 'buyer' })
+  await open('/pages/mine/mine')
+  const below = await find(page.getByText('我的订单'))
+  tap(below, 300, 300)
+  await withLoading(pause(20))
+  expect(tap(below, 300, 300)).toBe(true) // the same once more, such as a plus
+
+  const more = page.getByRole('button', { name: '更多' })
+  await more.click()
+  const sheet = await find(dialog('设置'))
+  await pause(350)
+  expect(tap(sheet, 100, 600)).toBe(true) // elsewhere
+  expect(tap(sheet.closest('.popup')!)).toBe(true)
+  await expect.element(dialog('设置')).not.toBeInTheDocument()
+  await pause(350)
+  expect(tap(below)).toBe(true) // it was in sight beside the sheet
+
+  await open('/package3/pages/mimelist/editorial/editorial')
+  await open('/package3/pages/mimelist/balance/balance')
+  for (const left of ['editorial', 'mine']) {
+    await pause(350)
+    expect(tap(await find(page.getByRole('button', { name: '返回' }).last()), 20, 20)).toBe(true)
+    await expect.poll(() => openPages().at(-1)!.route).toContain(left)
+  }
 })

@@ -51,21 +51,53 @@ function coverRest() {
   for (const part of outOfReach) part.inert = true
 }
 
-let lastTap = { at: 0, x: 0, y: 0, place: null as Element | null }
-/** The second tap of a double tap must not hit what the first one has opened or uncovered, nor a third one. */
+/** Since when people have seen what now lies on the screen, in the clock of events. */
+let shownSince = 0
+/** To be told when something opens or goes, or comes out from under "加载中". */
+export function newInSight() {
+  shownSince = Infinity // until it is drawn
+  requestAnimationFrame(() => setTimeout(() => (shownSince = performance.now())))
+}
+
+/** To be told when the next thing takes the place of what was tapped, on the same page or sheet. */
+export function newUnderFinger() {
+  if (lastTap) lastTap.place = {}
+  newInSight()
+}
+
+/** The sheet, the question or the page that a tap is meant for; none while pages move or "加载中" takes the taps. */
+function placeOf(target: Element) {
+  const page = target.closest('.page')
+  const over = layers.filter(({ forKey, element }) => !forKey && (element?.closest('.page') ?? null) === page)
+  return over.at(-1) ?? page
+}
+
+let lastTap: { x: number; y: number; place: object; isBeside: boolean; way?: string | null } | undefined
+/**
+ * Many people tap twice. The second tap must not hit what the first one has opened or uncovered before it could be
+ * read. A tap at another spot, or again on the same thing, always counts.
+ */
 function dropSecond(event: MouseEvent) {
-  const { detail, clientX: x, clientY: y, target } = event
+  const { detail, clientX: x, clientY: y, timeStamp } = event
   if (!detail || (event as PointerEvent).pointerType === 'mouse') return // that was no finger
-  const at = Date.now()
-  const isQuick = at - lastTap.at < 300 && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
-  const hit = (target as Element).closest('.popup, .van-dialog, .page')
-  const place = isQuick ? lastTap.place : hit
-  lastTap = { at, x, y, place }
-  if (place === hit) return
-  event.preventDefault()
-  event.stopImmediatePropagation()
+  const target = event.target as Element
+  const place = placeOf(target)
+  if (!place) return
+  const way = target.closest('[aria-label="返回"], [aria-label="关闭"]')?.ariaLabel
+  if (lastTap && lastTap.place !== place && Math.hypot(x - lastTap.x, y - lastTap.y) < 24) {
+    const wasKnown = lastTap.isBeside || (way && way === lastTap.way)
+    if (timeStamp - shownSince < (wasKnown ? 300 : 700)) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      return
+    }
+  }
+  const isBeside = layers.some(({ element }) => element === target)
+  lastTap = { x, y, place, isBeside, way }
 }
 addEventListener('click', dropSecond, true)
+/** How far down the screen the last tap was, from 0 to 1. */
+export const lastTapHeight = () => lastTap && lastTap.y / innerHeight
 
 // Safari gives no focus to a button that is tapped.
 let tapped: HTMLElement | null = null
@@ -88,11 +120,13 @@ export function openLayer(close: () => void, element?: HTMLElement) {
   const opener = focusedElement()
   layers.push(layer)
   coverRest()
+  newInSight()
   if (element) focusOn(element, element.querySelector<HTMLElement>('[role=dialog]') ?? element)
   return async () => {
     if (!layers.includes(layer)) return
     layers.splice(layers.indexOf(layer), 1)
     coverRest()
+    newInSight()
     await nextTick()
     const now = document.activeElement
     if (!now?.closest('.page') || element?.contains(now)) opener?.focus({ preventScroll: true })

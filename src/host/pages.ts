@@ -1,6 +1,6 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch, type Component } from 'vue'
 import { stopWaiting } from './dialogs'
-import { closeScreens, layers, topLayer } from './layers'
+import { closeScreens, layers, newInSight, topLayer } from './layers'
 
 /** What the route table says about a page. */
 export interface Route {
@@ -90,6 +90,7 @@ function show(next: Stack, tabsLive = true) {
   const living = pages.value.filter(
     ({ id, route }) => next.some((one) => one.id === id) || (tabsLive && routes[route]!.tab !== undefined),
   )
+  if (top.id !== stack.value.at(-1)?.id) newInSight()
   stack.value = next
   pages.value = living.some(({ id }) => id === top.id) ? living : [...living, create(top)]
 }

@@ -142,6 +142,12 @@ export async function find(wanted: Locator) {
   return wanted.element() as HTMLElement
 }
 
+/** A finger taps on something, at one spot unless told otherwise; false when that counts for nothing. */
+export const fingerTap = (place: Element, clientX = 200, clientY = 400) =>
+  place.dispatchEvent(
+    new PointerEvent('click', { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX, clientY }),
+  )
+
 /** Ticks the page's only box, which lies under its picture, whatever still fades over it. */
 export const tick = async () => (await find(page.getByRole('checkbox'))).click()
 

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { reactive } from 'vue'
 import { getStore, setStore, transport } from '@/host'
-import { openApp } from '@/testing'
+import { fingerTap, openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import { photo, willPick } from '@/testing/picker'
 import { imageServer } from '@/utils/imageServer'
@@ -112,6 +112,21 @@ it('shows the progress, and stops a picture that is removed', async () => {
   expect(aborted).toHaveBeenCalled()
   await expect.poll(() => picture!.cancelUpload).toBeUndefined()
   expect(pictures).toHaveLength(0)
+})
+
+it('loses one picture by a double tap', async () => {
+  openApp('/package3/pages/community/postEssay', { as: 'buyer' })
+  willPick(await photo(), await photo(), await photo())
+  await page.getByRole('button', { name: '添加优质' }).click()
+  const remove = page.getByRole('button', { name: '删除图片' })
+  const left = () => remove.elements().length
+  await expect.poll(left).toBe(3)
+  fingerTap(remove.first().element())
+  await expect.poll(left).toBe(2)
+  expect(fingerTap(remove.first().element())).toBe(false)
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  fingerTap(remove.first().element())
+  await expect.poll(left).toBe(1)
 })
 
 it('sends the pictures of the back office to the main server', async () => {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { openApp } from '@/testing'
+import { find, fingerTap, openApp } from '@/testing'
 import { mount } from '@/testing/mount'
 import RegionPicker from './RegionPicker.vue'
 
@@ -32,4 +32,19 @@ it('names what was chosen before, and keeps it when a level does not arrive', as
   expect(chosen()).toBeUndefined()
   await page.getByRole('button', { name: '清除地区' }).click()
   expect(chosen()).toEqual([])
+})
+
+it('takes no street by the second tap on a district', async () => {
+  const { answer, chosen } = openField('510000-510100', 4)
+  await tap('四川省 成都市')
+  const district = await find(page.getByText('崇州市', { exact: true }))
+  answer('/api/addressGet', { delay: 300 }, { times: 1 })
+  fingerTap(district)
+  const street = await find(page.getByText(/(镇|乡|街道)$/).first())
+  await expect.element(page.getByText('加载中')).not.toBeVisible()
+  expect(fingerTap(street)).toBe(false)
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect(chosen()).toBeUndefined()
+  fingerTap(street)
+  await expect.poll(chosen).toHaveLength(4)
 })
