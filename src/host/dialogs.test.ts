@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { confirm, hideToast, toast, withLoading } from '.'
 
 it('keeps a toast until it is read, and its mask for a shorter while', async () => {
@@ -46,6 +47,16 @@ it('waits with a loading indicator that nothing takes away but the end of the wo
   await expect.element(reason).toBeVisible()
   expect(takesTaps()).toBe(true)
   vi.advanceTimersByTime(250)
+  await expect.element(loading).toBeVisible()
+
+  toast('订单状态已变化，请核对后再操作')
+  await expect.element(reason).toBeVisible()
+  document.querySelector<HTMLElement>('.van-overlay')!.click()
+  void withLoading(work) // the page reads something by itself
+  await nextTick()
+  await expect.element(reason).toBeVisible()
+  document.body.click()
+  void withLoading(work) // its user tries again
   await expect.element(loading).toBeVisible()
 
   const answer = confirm('提示', '是否继续')

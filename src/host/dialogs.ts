@@ -28,7 +28,7 @@ let notice: ReturnType<typeof showToast> | undefined
 const draw = (options: object) => (notice = showToast({ ...options, teleport: spoken, duration: 0 }))
 
 /** What was said last, until it is read: the loading indicator waits for it. */
-let said: { look: object; masked?: boolean } | undefined
+let said: { look: object; masked?: boolean; isOver?: boolean } | undefined
 let timers: ReturnType<typeof setTimeout>[] = []
 /** What is waited for, and the words for it. */
 const works = shallowReactive(new Map<Promise<unknown>, string>())
@@ -40,6 +40,9 @@ function update() {
   else notice?.close()
 }
 watch(appCovered, () => works.size && update(), { flush: 'sync' })
+
+// Whoever goes on has read it: the next "加载中" is theirs. A tap on the mask leads nowhere.
+addEventListener('click', ({ target }) => said && !spoken.contains(target as Node) && (said.isOver = true), true)
 
 function forgetWords() {
   timers.forEach(clearTimeout)
@@ -73,6 +76,7 @@ addEventListener('click', () => (isLeftOver &&= isWaiting()), true) // what show
 /** Shows the loading indicator, which takes the taps, until this work is done, and all other that is waited for. */
 export function withLoading<Result>(work: Promise<Result>, message = '加载中') {
   works.set(work, message)
+  if (said?.isOver) forgetWords()
   if (isLeftOver) abandoned.add(work)
   update()
   return work.finally(() => {
