@@ -66,6 +66,8 @@ it('drops the second tap on what the first one has opened or uncovered, until th
   const no = await find(page.getByRole('button', { name: '取消' }))
   await pause(400)
   expect(tap(no)).toBe(false)
+  const { top, bottom } = no.getBoundingClientRect()
+  expect(top < 430 && bottom > 430).toBe(false) // slower hands miss the answers, too
   await pause(500)
   expect(tap(no)).toBe(true)
   expect(await answer).toBe(false)

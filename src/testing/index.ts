@@ -143,7 +143,7 @@ export async function find(wanted: Locator) {
 }
 
 /** A finger taps on something, at one spot unless told otherwise; false when that counts for nothing. */
-export const fingerTap = (place: Element, clientX = 200, clientY = 400) =>
+export const fingerTap = (place: Element, clientX = 200, clientY = 430) =>
   place.dispatchEvent(
     new PointerEvent('click', { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX, clientY }),
   )
