@@ -47,7 +47,7 @@ const topAwaits = [
   .join(', ')
 
 export default defineConfig(
-  { ignores: ['dist'] },
+  { ignores: ['dist', 'dist-server'] },
   js.configs.recommended,
   ts.configs.recommended,
   vue.configs['flat/recommended'],

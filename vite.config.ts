@@ -5,7 +5,10 @@ import type { Plugin } from 'postcss'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin as VitePlugin } from 'vite'
 import project from './package.json' with { type: 'json' }
+import { otherLicenses } from './scripts/licenses.ts'
 import { sandboxPlugin } from './sandbox/vitePlugin.ts'
+
+const licenses = 'licenses.txt'
 
 /** 24rpx becomes 24/750 of the column's width. Letters also follow the phone's text size, and stay readable. */
 const rpx: Plugin = {
@@ -92,6 +95,19 @@ const compiledEarly: VitePlugin = {
   },
 }
 
+/** Vite lists the licences of the modules; others come behind them. */
+const allLicenses: VitePlugin = {
+  name: 'all-licenses',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler(_, files) {
+      const list = files[licenses]
+      if (list?.type === 'asset') list.source += otherLicenses
+    },
+  },
+}
+
 /** What a phone does when somebody taps: `@/host` offers it to all, but the first screen needs none of it. */
 const phone = /src.host.(apps|location|media|standIns.show)\.ts$/
 
@@ -114,11 +130,13 @@ export default defineConfig({
     emptyTiles,
     contentPolicy(),
     compiledEarly,
+    allLicenses,
   ],
   css: { postcss: { plugins: [rpx, noVantFont] } },
   build: {
     target: ['chrome94', 'safari15', 'ios15'], // the web views of phones that are some years old
     reportCompressedSize: false,
+    license: { fileName: licenses },
     assetsInlineLimit: 0, // a small picture would become a `data:` one
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: phone, sideEffects: false }] },

@@ -10,8 +10,11 @@ const library = 'node_modules/pdfjs-dist'
 const files: [RegExp, (name: string) => string][] = [
   [/^\/images\/applet_image\/image\/(?:agreement\/)?(pdf-viewer)\.html/, viewer],
   [/^\/images\/applet_image\/image\/agreement\/([\w-]+)\.pdf/, (name) => `sandbox/files/documents/${name}.pdf`],
-  // Phones that are some years old can only run the older kind of script.
-  [/^\/images\/pdfjs\/((?:build|web|web\/images)\/[\w-]+(?:\.[\w-]+)+)/, (name) => `${library}/legacy/${name}`],
+  // Phones that are some years old can only run the older kind of script. Few web servers know what ".mjs" is.
+  [
+    /^\/images\/pdfjs\/((?:build|web|web\/images)\/[\w-]+(?:\.[\w-]+)+)/,
+    (name) => `${library}/legacy/${name.replace(/\.js$/, '.mjs')}`,
+  ],
   [/^\/images\/pdfjs\/data\/((?:cmaps|standard_fonts|wasm)\/[\w-]+\.\w+)/, (name) => `${library}/${name}`],
 ]
 
@@ -19,6 +22,7 @@ const types: Record<string, string> = {
   '.css': 'text/css',
   '.gif': 'image/gif',
   '.html': 'text/html',
+  '.js': 'text/javascript',
   '.mjs': 'text/javascript',
   '.pdf': 'application/pdf',
   '.svg': 'image/svg+xml',

@@ -111,7 +111,7 @@ it.each(['../icon/empty', 'privacy.pdf?', 'https://example.com/a', '%70rivacy'])
   },
 )
 
-GlobalWorkerOptions.workerSrc = '/images/pdfjs/build/pdf.worker.min.mjs'
+GlobalWorkerOptions.workerSrc = '/images/pdfjs/build/pdf.worker.min.js'
 
 it.each(['agreementvmr', 'privacy', 'settled'])('the printed %s says what the page says', async (name) => {
   await openText(name)
