@@ -5,7 +5,8 @@ import fields from '../../sandbox/files/videos/fields.webm'
 import { usePhone } from '@/testing/device'
 import { willPick } from '@/testing/picker'
 import { device } from './device'
-import { copyText, pickImages, pickVideos, previewImages, readFile, toDataUrl } from './media'
+import { copyText, pickImages, pickVideos, previewImages, toDataUrl } from './media'
+import { readFile } from './network'
 
 /** Browsers open their picker only after a tap. */
 async function tap() {
@@ -22,6 +23,14 @@ async function openSilently() {
   const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(() => {})
   onTestFinished(() => opened.mockRestore())
   return opened
+}
+
+function answer(opened: Awaited<ReturnType<typeof openSilently>>, file: File) {
+  const input = opened.mock.contexts[0] as HTMLInputElement
+  const picked = new DataTransfer()
+  picked.items.add(file)
+  input.files = picked.files
+  input.dispatchEvent(new Event('change'))
 }
 
 it('hands over picked pictures with what is known of them, and no more than asked for', async () => {
@@ -41,12 +50,21 @@ it('keeps the picture of the picker that a double tap has opened', async () => {
   expect(opened).toHaveBeenCalledOnce()
 
   vi.advanceTimersByTime(60_000)
-  const input = opened.mock.contexts[0] as HTMLInputElement
-  const picked = new DataTransfer()
-  picked.items.add(new File(['a'], 'a.jpg'))
-  input.files = picked.files
-  input.dispatchEvent(new Event('change'))
+  answer(opened, new File(['a'], 'a.jpg'))
   expect(await first).toMatchObject([{ name: 'a.jpg' }])
+})
+
+it('waits for what an iPhone still prepares, however often the page is touched', async () => {
+  usePhone('ios')
+  const opened = await openSilently()
+  const picked = pickImages()
+  dispatchEvent(new FocusEvent('focus'))
+  for (let i = 0; i < 3; i++) {
+    vi.advanceTimersByTime(5000)
+    dispatchEvent(new PointerEvent('pointerdown'))
+  }
+  answer(opened, new File(['a'], 'a.jpg'))
+  expect(await picked).toMatchObject([{ name: 'a.jpg' }])
 })
 
 it('picks anew at the first tap after a picker that told nothing when it was left', async () => {
@@ -63,7 +81,29 @@ it('picks anew at the first tap after a picker that told nothing when it was lef
   await second
 })
 
-it('tells the length of a video and takes a picture from it', async () => {
+/** Nothing of a film is there before it plays. */
+function loadLate() {
+  const { src } = Object.getOwnPropertyDescriptors(HTMLMediaElement.prototype)
+  const { play } = HTMLMediaElement.prototype
+  const addresses = new WeakMap<HTMLMediaElement, string>()
+  const told = vi.spyOn(HTMLMediaElement.prototype, 'src', 'set').mockImplementation(function (
+    this: HTMLMediaElement,
+    address,
+  ) {
+    addresses.set(this, address)
+  })
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+    src.set!.call(this, addresses.get(this)!)
+    return play.call(this)
+  })
+  onTestFinished(() => {
+    told.mockRestore()
+    played.mockRestore()
+  })
+}
+
+it.each(['android', 'ios'] as const)('tells the length of a video and takes a picture from it: %s', async (phone) => {
+  if (phone === 'ios') loadLate()
   await tap()
   willPick(new File([await readFile(fields)], '插秧.webm', { type: 'video/webm' }))
   const [video] = await pickVideos()
@@ -73,7 +113,11 @@ it('tells the length of a video and takes a picture from it', async () => {
     height: 360,
     thumbnail: { name: '插秧.jpg', type: 'image/jpeg' },
   })
-  expect((await createImageBitmap(await readFile(video!.thumbnail.path))).width).toBe(640)
+  const drawn = await createImageBitmap(await readFile(video!.thumbnail.path))
+  expect(drawn.width).toBe(640)
+  const brush = document.createElement('canvas').getContext('2d')!
+  brush.drawImage(drawn, 0, 0)
+  expect(brush.getImageData(100, 100, 1, 1).data.slice(0, 3)).not.toEqual(new Uint8ClampedArray(3)) // not black
 })
 
 it('reads a code from a picture when there is no camera', async () => {

@@ -1,8 +1,9 @@
 import { device } from './device'
 import { DeviceError } from './deviceError'
 import { confirm, toast } from './dialogs'
+import { pathTo, readFile, transport } from './network'
 import { loadPart } from './parts'
-import { transport } from './network'
+import { systemInfo } from './system'
 
 /** A file on this device; `path` leads to it until the app closes. */
 export interface PickedFile {
@@ -26,7 +27,7 @@ interface PickOptions {
 }
 
 const onDevice = (file: File): PickedFile => ({
-  path: URL.createObjectURL(file),
+  path: pathTo(file),
   name: file.name,
   size: file.size,
   type: file.type,
@@ -36,6 +37,9 @@ const onDevice = (file: File): PickedFile => ({
 const comesUp = 2000
 let openedAt = 0
 const isComingUp = () => Date.now() - openedAt < comesUp
+
+/** iPhones do from iOS 16.4 on, which brought this function, too. There a film may take many seconds to come. */
+const tellsWhenLeft = () => systemInfo().platform === 'ios' && 'fromAsync' in Array
 
 async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'camera'] }: PickOptions) {
   if (isComingUp()) return []
@@ -49,6 +53,9 @@ async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'came
   const files = await new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...input.files!])
     input.oncancel = () => resolve([])
+    openedAt = Date.now()
+    input.click()
+    if (tellsWhenLeft()) return
     // Browsers of some years ago don't tell that the user left the picker; the next tap does. A photo still comes a
     // moment after the app has the focus again; a later tap ends the wait before its click, which can pick anew.
     const { signal } = closed
@@ -59,8 +66,6 @@ async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'came
       () => isComingUp() || (Date.now() - backAt > 1000 ? resolve([]) : setTimeout(resolve, 1000, [])),
       { signal },
     )
-    openedAt = Date.now()
-    input.click()
   })
   openedAt = 0
   closed.abort()
@@ -79,12 +84,16 @@ async function inspect(file: File): Promise<PickedVideo> {
   const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'auto' })
   const picked = onDevice(file)
   const shown = new Promise<unknown>((resolve) => {
-    video.onloadeddata = () => (video.currentTime = Math.min(1, video.duration / 2)) // the first frame is often black
+    video.onloadeddata = () => {
+      video.pause()
+      video.currentTime = Math.min(1, video.duration / 2) // the first frame is often black
+    }
     video.onseeked = resolve
     video.onerror = resolve // this phone can't play it; others may
     setTimeout(resolve, 5000)
   })
   video.src = picked.path
+  video.play().catch(() => {}) // iPhones load no picture before
   await shown
   const { videoWidth: width, videoHeight: height } = video
   const scale = Math.min(1, 720 / width)
@@ -96,13 +105,6 @@ async function inspect(file: File): Promise<PickedVideo> {
   const thumbnail = onDevice(new File([frame!], name, { type: 'image/jpeg' }))
   const duration = Number.isFinite(video.duration) ? video.duration : 0
   return { ...picked, duration, width, height, thumbnail }
-}
-
-/** Reads a file of this device, or a picture of a server. */
-export async function readFile(path: string) {
-  const answer = await fetch(path)
-  if (!answer.ok) throw new DeviceError(`readFile:fail ${answer.status}`)
-  return answer.blob()
 }
 
 /** "data:", the media type and the content in Base64. */

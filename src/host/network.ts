@@ -1,3 +1,5 @@
+import { DeviceError } from './deviceError'
+
 /** How bytes leave the app. Tests plug the stand-in services in here. */
 export interface Transport {
   /** Whether the phone has any network. */
@@ -108,6 +110,23 @@ export function request<Body>(url: string, { method = 'GET', header, data, timeo
   ).done
 }
 
+const files = new Map<string, Blob>()
+/** An address for a file of this device, until the app closes. */
+export function pathTo(file: Blob) {
+  const path = URL.createObjectURL(file)
+  files.set(path, file)
+  return path
+}
+
+/** Reads a file of this device, or a picture of a server. */
+export async function readFile(path: string) {
+  const file = files.get(path)
+  if (file) return file // fetched, a film would be copied into the phone's memory
+  const answer = await fetch(path)
+  if (!answer.ok) throw new DeviceError(`readFile:fail ${answer.status}`)
+  return answer.blob()
+}
+
 interface UploadOptions {
   url: string
   /** Path of a local file, as the picker gave it. */
@@ -132,7 +151,7 @@ export function upload<Body>({
   return inTime<Body>(timeout, async (signal) => {
     const form = new FormData()
     for (const [key, value] of Object.entries(formData)) form.append(key, value)
-    form.append(name, await (await fetch(filePath)).blob(), fileName)
+    form.append(name, await readFile(filePath), fileName)
     return transport.sendForm(new URL(url, location.href).href, form, signal, onProgress)
   })
 }

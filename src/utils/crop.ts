@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
-import { loadPart, type PickedFile } from '@/host'
+import { loadPart, withLoading, type PickedFile } from '@/host'
+import { shrinkPicture } from './shrink'
 
 /** What cuts pictures comes with the first one. */
 export const loadCutter = () =>
@@ -49,7 +50,8 @@ export function useCropper() {
     await loadCutter()
     let cut: PickedFile[] = []
     for (const { path } of pictures) {
-      const done = await cropOne(path, size, accept)
+      const smaller = await withLoading(shrinkPicture(path)) // the cutter draws all of it, and iPhones not that much
+      const done = await cropOne(smaller, size, accept)
       if (done) cut.push(done)
       else if (isTogether) {
         cut = []

@@ -50,5 +50,6 @@ async function shrink(path: string) {
     content = await toJpeg(canvas)
     if (content.size <= mostBytes) break
   }
+  canvas.width = 0 // iPhones free the memory of old ones late
   return URL.createObjectURL(content)
 }
