@@ -1,5 +1,5 @@
 /** Vant's wheels tell where they stand only once they rest. Whoever taps a button before means what they show. */
-addEventListener(
+document.addEventListener(
   'pointerdown',
   ({ target }) => {
     if ((target as Element).closest('.van-picker__columns')) return
