@@ -84,15 +84,16 @@ function dropSecond(event: MouseEvent) {
   const place = placeOf(target)
   if (!place) return
   const way = target.closest('[aria-label="返回"], [aria-label="关闭"]')?.ariaLabel
+  const isBeside = layers.some(({ element }) => element === target)
   if (lastTap && lastTap.place !== place && Math.hypot(x - lastTap.x, y - lastTap.y) < 24) {
     const wasKnown = lastTap.isBeside || (way && way === lastTap.way)
-    if (timeStamp - shownSince < (wasKnown ? 300 : 700)) {
+    const wait = wasKnown ? 300 : isBeside ? 1100 : 700 // a question that goes at once can't be read either
+    if (timeStamp - shownSince < wait) {
       event.preventDefault()
       event.stopImmediatePropagation()
       return
     }
   }
-  const isBeside = layers.some(({ element }) => element === target)
   lastTap = { x, y, place, isBeside, way }
 }
 addEventListener('click', dropSecond, true)
