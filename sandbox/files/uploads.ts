@@ -61,8 +61,9 @@ export const uploads: Domain = {
         : new Response('NoSuchKey', { status: 404 })
     },
 
-    // The picture comes as a data URL, whether as JSON or in a form beside the file itself.
-    '/api/imageUpload': ({ world, body, request }) => {
+    // The picture comes as a data URL: from somebody who is signed in, or in a form beside the file itself.
+    '/api/imageUpload': ({ world, me, body, request }) => {
+      if (!me && !(body.file instanceof Blob)) throw refuse(401, '请先登录')
       const [, type, text] = /^data:(image\/\w+);base64,(.+)$/.exec(body.base64) ?? []
       if (!text) throw refuse(400, '图片格式错误')
       const bytes = Uint8Array.from(atob(text), (sign) => sign.charCodeAt(0))

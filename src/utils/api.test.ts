@@ -169,9 +169,12 @@ it('says that the time ran out', async () => {
   const { answer } = openApp(quiet)
   answer('/api/search', { delay: 90_000, code: 200 })
   const outcome = apiRequest('/api/search').catch((error) => error.errMsg)
+  const later = ask('/api/search', {}, { timeout: 120_000 })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toBe('request:fail timeout')
   await expect.element(page.getByText('请求超时!')).toBeVisible()
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(await later).toBeDefined()
 })
 
 it('sends people to the sign-in page once when the server keeps failing', async () => {

@@ -211,7 +211,7 @@ function tellRefusal(
     setTimeout(() => toast(words, { mask: true }), 50) // pages that have more to say speak right after it
 }
 
-async function post(path: `/${string}`, data: object, telling: Telling, failure?: string) {
+async function post(path: `/${string}`, data: object, telling: Telling, failure?: string, timeout?: number) {
   const sentToken = currentToken()
   const header = {
     Accept: 'application/json',
@@ -222,7 +222,7 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     'X-Client-Channel': 'APP',
   }
   const body = loginFreePaths.includes(path) ? data : { ...identity(), ...data }
-  const reply = await exchange(settings.BASE_URL + path, { method: 'POST', header, data: body })
+  const reply = await exchange(settings.BASE_URL + path, { method: 'POST', header, data: body, timeout })
     .then((reply) => {
       if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
       if (reply.data?.code === undefined) throw new RequestError(unreadable)
@@ -300,13 +300,15 @@ const roomServers = /^\/(im|orderfood)(?=\/)/
 export interface AskOptions extends RequestOptions {
   /** What users read where the server refuses without a reason. */
   failure?: string
+  /** How many ms an answer of the main server may take, if that is more than a minute. */
+  timeout?: number
   /** Whoever leaves before the answer loses nothing, as after a like: the phone's back key doesn't wait for it. */
   mayLeave?: boolean
 }
 
-async function answerTo(address: string, data: object, { tell = 'always', failure }: AskOptions) {
+async function answerTo(address: string, data: object, { tell = 'always', failure, timeout }: AskOptions) {
   const { method, path, fields } = questionOf(address, data)
-  if (!roomServers.test(path)) return (await post(path, fields, tell, failure)).data
+  if (!roomServers.test(path)) return (await post(path, fields, tell, failure, timeout)).data
 
   const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)
@@ -329,7 +331,7 @@ export function ask<Address extends Question, Given extends Sent<Address>>(
 ): Promise<Answer<Address> | null | undefined>
 export async function ask(address: string, data: object = {}, options: AskOptions = {}) {
   const { failure, tell = failure ? 'always' : 'refusals' } = options
-  const reply = await answerTo(address, data, { tell, failure })
+  const reply = await answerTo(address, data, { ...options, tell })
   if (reply.code === 500)
     throw tell === 'always' ? new HandledError('the server has failed') : new RequestError(unreadable)
   return reply.code === 200 ? (reply.data ?? null) : undefined

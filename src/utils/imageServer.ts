@@ -1,20 +1,27 @@
 import { pickImages, upload, withLoading, type PickedFile, type Reply } from '@/host'
 import { ask, unnamed, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
+import { HandledError } from './failures'
 import type { FileStore } from './objectStorage'
 import { settings } from './settings'
 import { imageToBase64 } from './upload'
 
+interface Picture {
+  type: 2 | 5
+  /** A data URL. */
+  base64: string
+}
 declare module './api' {
   interface Services {
-    '/api/imageUpload': (sent: { type: 2 | 5; base64: string }) => { imgaes: string }
+    '/api/imageUpload': (sent: Picture | (Picture & { file: Blob })) => { imgaes: string }
   }
 }
 
 const path = '/api/imageUpload'
 type Stored = ApiResponse<{ imgaes: string }>
+const timeout = 5 * 60_000 // the network may be slow
 
-/** The main server keeps the pictures of the publishing forms and the back office: `useMediaUpload(imageServer)`. */
+/** The main server keeps the pictures of activities and the back office: `useMediaUpload(imageServer)`. */
 export const imageServer: FileStore = async () => (file, onProgress) => {
   const sending = imageToBase64(file.path).then((base64) =>
     upload<Stored>({
@@ -22,7 +29,7 @@ export const imageServer: FileStore = async () => (file, onProgress) => {
       filePath: file.path,
       name: 'file',
       formData: { type: '5', base64 },
-      timeout: 5 * 60_000, // it carries the picture twice, and the network may be slow
+      timeout,
       onProgress,
     }),
   )
@@ -34,13 +41,26 @@ function addressIn({ data }: Reply<Stored>) {
   return data.data.imgaes
 }
 
-/** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
-export async function sendImage(localPath: string, type: 2 | 5 = 5) {
-  const base64 = await imageToBase64(localPath)
-  const stored = await withLoading(ask(path, { type, base64 }, { tell: 'always' }))
+async function store(base64: string, type: 2 | 5 = 5) {
+  const stored = await ask(path, { type, base64 }, { tell: 'always', timeout })
   if (stored === undefined) return
   if (!stored?.imgaes) throw unnamed()
   return stored.imgaes
+}
+
+/** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
+export const sendImage = async (localPath: string, type?: 2 | 5) =>
+  withLoading(store(await imageToBase64(localPath), type))
+
+/** It keeps those of submissions and films, too, but wants to know who sends them. */
+export const signedImageServer: FileStore = async () => (file, onProgress) => {
+  onProgress?.() // it can't be told of a question
+  async function send() {
+    const address = await store(await imageToBase64(file.path))
+    if (!address) throw new HandledError('the picture was refused')
+    return address
+  }
+  return { done: send(), abort() {} }
 }
 
 /** For forms with a single picture, such as a cover. The page shows `<Cropper :crop="cropComponent" />`. */

@@ -23,7 +23,7 @@ interface LocalFile {
   index: number
   extension: string
 }
-type Send = (file: LocalFile, onProgress?: (percent: number) => void) => { done: Promise<string>; abort(): void }
+type Send = (file: LocalFile, onProgress?: (percent?: number) => void) => { done: Promise<string>; abort(): void }
 
 /** A place that keeps files and gives each an address. It is asked anew for all that is sent together. */
 export type FileStore = () => Promise<Send>

@@ -24,7 +24,8 @@ export interface MediaResource {
   extension: string
   /** Address of the stored file; empty until it is uploaded. */
   onlinePath: string
-  uploadProgress: number
+  /** In percent, where it can be told. */
+  uploadProgress?: number
   /** Only while it is on its way. What has neither this nor an address has failed. */
   cancelUpload?: () => void
   /** Of a video: a picture from it, and its length in seconds. */
@@ -98,7 +99,7 @@ async function uploadOne(item: MediaResource, index: number, send: Awaited<Retur
   const cover = thumbTempFilePath && (await shrinkPicture(thumbTempFilePath))
   if (!item.cancelUpload) return // stopped meanwhile
   const type = path === localPath ? extension : 'jpg'
-  const showProgress = (percent: number) => (item.uploadProgress = percent)
+  const showProgress = (percent?: number) => (item.uploadProgress = percent)
   const file = send({ path, folder: resourceType, index, extension: type }, showProgress)
   const thumbnail = cover && send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done
   item.cancelUpload = () => {

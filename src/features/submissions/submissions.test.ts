@@ -15,8 +15,8 @@ async function addPicture() {
   willPick(await photo())
   await button('添加图片').first().click()
   await button('确定').click()
-  await expect.element(button('查看大图')).toBeVisible()
-  await expect.poll(() => page.getByText(/\d+%/).query()).toBeNull()
+  await expect.element(button(/查看大图|重新上传/)).toBeVisible()
+  await expect.element(page.getByAltText('正在上传')).not.toBeInTheDocument()
 }
 async function chooseCategory(name: string) {
   await button('选择分类').click()
@@ -31,7 +31,10 @@ async function chooseRegion(...names: string[]) {
 it('hands in goods with a project, after going back half-way', async () => {
   const { world, answer } = openApp(`${folder}/project`, { as: 'farmer' })
   await button(/发布商品/).click()
+  answer('/api/imageUpload', { code: 400, message: '图片不清楚' }, { times: 1 })
   await addPicture()
+  await see('图片不清楚')
+  await button('重新上传').click()
   await field('商品名称').fill('新米')
   await userEvent.type(field('价格').element(), '0.555')
   await expect.element(field('价格')).toHaveValue('0.55')

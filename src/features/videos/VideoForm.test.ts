@@ -44,6 +44,16 @@ it('publishes a film that has arrived, which others see after its review', async
   await expect.poll(() => openPages().at(-1)!.fullPath).toBe('/package2/pages/create/works/works?id=1')
 })
 
+it('says why a film’s cover was refused, and sends both again', async () => {
+  const { answer, world } = openApp(address, { as: 'buyer' })
+  answer('/api/imageUpload', { code: 400, message: '封面不清楚' }, { times: 1 })
+  await pick()
+  await see('封面不清楚')
+  await button(/点此重试/).click()
+  await see('上传视频成功')
+  expect([...world.files.keys()].some((key) => key.startsWith('image/'))).toBe(true)
+})
+
 it('forgets an upload whose film was taken out again', async () => {
   const { answer } = openApp(address, { as: 'buyer' })
   answer('/api/videoUpdate', { delay: 500 }, { times: 1 })

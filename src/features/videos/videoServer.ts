@@ -1,6 +1,6 @@
 import { upload, type Reply } from '@/host'
 import { HandledError } from '@/utils/failures'
-import { imageServer } from '@/utils/imageServer'
+import { signedImageServer } from '@/utils/imageServer'
 import type { FileStore } from '@/utils/objectStorage'
 import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
@@ -18,7 +18,7 @@ function addressIn({ data }: Reply<{ data?: { url?: string } }>) {
 
 /** The main server keeps the videos of creators, and the picture that stands for each. */
 export const videoServer: FileStore = async () => {
-  const sendPicture = await imageServer()
+  const sendPicture = await signedImageServer()
   return (file, onProgress) => {
     if (file.folder === 'thumb_video') return sendPicture(file, onProgress)
     const { done, abort } = upload<{ data?: { url?: string } }>({
