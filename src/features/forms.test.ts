@@ -1,9 +1,12 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, getStore, hideToast, open, openAgain, openPages, transport, type Address, type Stored } from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
+import { findField, judge } from '@/utils/forms'
 import type { Hero } from '../../sandbox/account/people'
 import type { World } from '../../sandbox/domain'
+import { emptyForm as emptyGoods } from './farmGoods/application'
+import { emptyForm as emptyProject } from './farmProjects/application'
 
 const words = '新写的'
 const image = '/static/logo.png'
@@ -22,7 +25,16 @@ const review = {
 }
 const participant = { activity_id: 41_001, user_id: 1016, create_time: 1, user: { user_name: '唐采薇', header: '' } }
 const day = Math.floor(Date.now() / 1000) + 86_400
-const dish = { coverList: [picture], cate_id: 1, material: '米', type_id: 40_001, price: '8', number: '9', reserve: 0 }
+const dish = {
+  coverList: [picture],
+  cate_id: 1,
+  material: '米',
+  type_id: 40_001,
+  price: '8',
+  number: '9',
+  reserve: 1,
+  reserve_time: '2',
+}
 const applicant = { name: words, mobile, idcard: '510184198801011236' }
 const place = { address: '', address_ids: '510000,510100,510184', address_text: '崇州市', address_detail: '1号' }
 const draft = (key: keyof Stored, filled: object) => ({ [key]: { filled, place: key, isOwn: false } })
@@ -214,6 +226,7 @@ const untraced: [...Form, records?: string, isListed?: true][] = [
     '/package2/pages/project/publishproduct/publishproduct',
     {
       region: '510000-510100-510184',
+      project: { project_id: 5101 },
       ...draft('goodsAlly', {
         arrimg: [picture],
         price: '8',
@@ -224,7 +237,7 @@ const untraced: [...Form, records?: string, isListed?: true][] = [
         unit: '斤',
         sale: '5',
         transport: '0',
-        isRelevancy: false,
+        isRelevancy: true,
         classes: '510000-510100-510184',
       }),
     },
@@ -283,6 +296,19 @@ function pressEnter(send: string) {
 /** Waits without the time that the app takes. */
 const soon = (check: () => unknown) => expect.poll(() => vi.advanceTimersByTimeAsync(500).then(check))
 
+/** Speaks of a whole form, or of a picture that stands in it. */
+const isGeneral = (tip: string) => /完整$|完整!|完整农夫|未填写|同意|上传中|没有上传成功/.test(tip)
+/** Hears all that forms ask for, whether it is missing or not; gives the tips whose field isn't on the page. */
+function hearTips(judged = judge.firstBroken) {
+  const heard = new Map<string, boolean>()
+  const judging = vi.spyOn(judge, 'firstBroken').mockImplementation((checks) => {
+    for (const [, tip, look] of checks) heard.set(tip, isGeneral(tip) || Boolean(findField(tip, look)))
+    return judged(checks)
+  })
+  onTestFinished(() => judging.mockRestore())
+  return { heard, lost: () => [...heard.keys()].filter((tip) => !heard.get(tip)) }
+}
+
 /** Opens a form that is filled in, and lets it fail where nobody doubts that nothing was sent. */
 async function openForm([, as, address, held, send, service]: Form) {
   const sandbox = openApp('/agreement/pages/question/question', { as })
@@ -297,8 +323,10 @@ async function openForm([, as, address, held, send, service]: Form) {
     },
   }
   sandbox.answer(service, refusal, { times: 1 })
+  const { lost } = hearTips()
   await button(send).click()
   await expect.poll(() => refuse).toBeTruthy()
+  expect(lost()).toEqual([])
   history.back()
   await new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
   refuse!()
@@ -384,4 +412,55 @@ it.each([
   await button('登录').click()
   await expect.poll(() => openPages()[0]!.route).toBe(found ? 'monitoring/pages/areaSet/areaSet' : 'pages/home/home')
   await expect.poll(written).toBe(found && `${found},103.6,30.6`)
+})
+
+/** Each field that they ask for shows; the service would take some of them empty. */
+const asking: Form[] = [
+  [
+    'goods',
+    'farmer',
+    '/manager/pages/shop/add/add',
+    draft('shopDraft', { ...emptyGoods(), agent: 1, wholesale: 1 }),
+    '提交申请',
+    '/api/goodsApply',
+  ],
+  [
+    'a size of goods',
+    'farmer',
+    '/manager/pages/shop/add/add',
+    { edited: { place: 0, name: '', price: '', num: '', header: '' } },
+    '确定',
+    '',
+  ],
+  [
+    'a project',
+    'farmer',
+    '/manager/pages/project/add/add',
+    draft('projectDraft', { ...emptyProject(), agent: 1 }),
+    '提交申请',
+    '/api/projectApply',
+  ],
+  ['a farmer', 'farmer', '/manager/pages/project/add/add', { askingFarmer: true }, '确定', ''],
+  [
+    'land for the platform',
+    'farmer',
+    '/package2/pages/project/cultivateproject/cultivateproject',
+    draft('projectAlly', { index: 0 }),
+    '申请发布',
+    '/api/projectAlly',
+  ],
+  ['a coupon', 'farmer', '/package1/pages/ticketIssue/ticketIssue', {}, '发放', '/api/couponAdd'],
+  ['a seat', 'buyer', '/package1/pages/bookingBox/bookingBox?farmId=202', { isSeatOpen: true }, '继续选菜', ''],
+  ['an ally', 'buyer', '/league/pages/application/application?id=201&type=1', {}, '申请加盟', ''],
+  ['a village', 'newcomer', '/package2/pages/settled/country/country', { step: 2 }, '提交申请', '/api/cooperateAdd'],
+]
+it.each(asking)('names a field of the form in each tip about %s', async (_, as, address, held, send, service) => {
+  const { answer } = openApp('/agreement/pages/question/question', { as })
+  openAgain(address, held as Record<string, unknown>)
+  await expect.element(button(send)).toBeEnabled()
+  answer(service, { code: 400, message: '现在不行' })
+  const { heard, lost } = hearTips(() => undefined)
+  await button(send).click()
+  await expect.poll(() => heard.size).toBeGreaterThan(1)
+  expect(lost()).toEqual([])
 })

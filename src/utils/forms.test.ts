@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { openApp } from '@/testing'
 import { mount } from '@/testing/mount'
-import { checkRequired, passes, selectAll } from './forms'
+import { checkRequired, passes, selectAll, type Check } from './forms'
 
 it('asks for the first field that is empty', async () => {
   const rules = [
@@ -21,17 +21,17 @@ it('asks for the first field that is empty', async () => {
 
 it('brings the field into sight that it speaks of', async () => {
   openApp('/manager/pages/shop/add/add?id=66001', { as: 'farmer' })
-  const fields = {
-    请上传图文描述: '图文描述',
-    请填写标题: '商品标题',
-    代理佣金要在0到100之间: '代理佣金',
-    请填写规格: '商品规格',
-  }
-  for (const [tip, name] of Object.entries(fields)) {
+  const checks: [field: string, check: Check][] = [
+    ['图文描述', [true, '请上传图文描述']],
+    ['商品标题', [true, '请填写标题', { label: '商品标题' }]],
+    ['代理佣金', [true, '代理佣金要在0到100之间']],
+    ['商品规格', [true, '请填写规格', { label: '商品规格' }]],
+  ]
+  for (const [name, check] of checks) {
     const field = page.getByText(name).first()
     await expect.element(field).toBeInTheDocument()
     await expect.element(field).not.toBeInViewport()
-    expect(passes([[true, tip]])).toBe(false)
+    expect(passes([check])).toBe(false)
     await expect.element(field).toBeInViewport()
   }
 })

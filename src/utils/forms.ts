@@ -1,6 +1,11 @@
 import { isCalm, scrollerOf, toast, topPage, type ToastOptions } from '@/host'
 
-export interface Rule<Form> {
+interface Naming {
+  /** What the form calls the field, where the tip has other words for it. */
+  label?: string
+}
+
+export interface Rule<Form> extends Naming {
   name: keyof Form
   /** What to say when the field is empty. */
   tip: string
@@ -8,57 +13,50 @@ export interface Rule<Form> {
   isNum?: boolean
 }
 
+/** "请填写正确的运费" and "运费只能填数字" speak of "运费". */
+const subjectOf = (text: string) =>
+  text
+    .replace(/^请(重新)?(填写|选择|上传|输入|添加|先阅读并同意)(正确的?)?/, '')
+    .replace(/(.)(要|请|只能|不能|已经|错误).*/, '$1')
+
 const ownText = ({ childNodes }: Element) =>
   Array.from(childNodes, (node) => (node instanceof Text ? node.data.trim() : '')).join('')
 /** What a field is called: by its label, or in words that only stand in it. */
-const nameOf = (part: Element) => part.ariaLabel || part.getAttribute('placeholder') || ownText(part)
+const nameOf = (part: Element) => subjectOf(part.ariaLabel || part.getAttribute('placeholder') || ownText(part))
 
-/** Whether all letters of a text stand in a name, in the same order. */
-function standsIn(text: string, name: string) {
-  let place = 0
-  return Array.from(text).every((letter) => (place = name.indexOf(letter, place) + 1))
-}
-
-/**
- * Tips call the fields a little shorter than the form does: "请填写预计产量" speaks of "预计单位产量". Or they say more:
- * "代理佣金要在0到100之间" speaks of "代理佣金".
- */
-function findField(tip: string) {
-  const wanted = tip.replace(/请(重新)?(填写|选择|上传|输入|添加)(正确的)?/, '')
-  const parts = Array.from(topPage.value?.view?.querySelectorAll('*') ?? [], (part) => ({ part, name: nameOf(part) }))
-  const found =
-    parts.find(({ name }) => name.length < wanted.length + 5 && standsIn(wanted, name)) ??
-    parts.find(({ name }) => name.length > 2 && wanted.includes(name))
-  return found?.part
+/** The field of the open form that a tip speaks of. */
+export function findField(tip: string, { label = tip }: Naming = {}) {
+  const parts = Array.from(topPage.value?.view?.querySelectorAll(':not([inert], [inert] *)') ?? [])
+  return parts.find((part) => nameOf(part) === subjectOf(label))
 }
 
 /** Says what is wrong with a form, and brings the field into sight. */
-function tell(tip: string, look?: ToastOptions) {
+function tell(tip: string, look?: Check[2]) {
   toast(tip, { duration: 1000, ...look })
-  const field = findField(tip)
-  if (!field || field.closest('[inert]')) return
+  const field = findField(tip, look)
+  if (!field) return
   const view = scrollerOf(field)
   const place = (field.getBoundingClientRect().top - view.getBoundingClientRect().top) / view.clientHeight
   if (place < 0.1 || place > 0.8)
     view.scrollBy({ top: (place - 0.25) * view.clientHeight, behavior: isCalm() ? 'auto' : 'smooth' }) // above the toast
 }
 
-/** True when all these fields are filled in; otherwise tells what the first empty one needs. */
-export function checkRequired<Form extends object>(form: Form, rules: Rule<Form>[]) {
-  const empty = rules.find(({ name, isNum }) => !form[name] && !(isNum && form[name] === 0))
-  if (empty) tell(empty.tip)
-  return !empty
-}
-
 /** A rule, whether the form breaks it, and what to say then. */
-export type Check = [isBroken: boolean, tip: string, look?: ToastOptions]
+export type Check = [isBroken: boolean, tip: string, look?: ToastOptions & Naming]
+
+/** Finds the first rule that a form breaks. Tests read here what else it may say. */
+export const judge = { firstBroken: (checks: Check[]) => checks.find(([isBroken]) => isBroken) }
 
 /** True when the form keeps all rules; otherwise tells the first that it breaks. */
 export function passes(checks: Check[]) {
-  const [, tip, look] = checks.find(([isBroken]) => isBroken) ?? []
+  const [, tip, look] = judge.firstBroken(checks) ?? []
   if (tip) tell(tip, look)
   return !tip
 }
+
+/** True when all these fields are filled in; otherwise tells what the first empty one needs. */
+export const checkRequired = <Form extends object>(form: Form, rules: Rule<Form>[]) =>
+  passes(rules.map(({ name, tip, isNum, label }) => [!form[name] && !(isNum && form[name] === 0), tip, { label }]))
 
 /** What somebody types in while another app comes before this one: it has its focus again when they are back. */
 let left: Element | null

@@ -57,5 +57,9 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
 export const numberChecks = (form: GoodsForm): Check[] => [
   [toFen(form.freight || '0') === undefined, '请填写正确的运费'],
   [Boolean(form.agent) && !isPercent(form.commission), '代理佣金要在0到100之间'],
-  [Boolean(form.wholesale) && !(toFen(form.tradePrice) && isCount(form.tradeNum)), '请填写正确的批发价格和数量'],
+  [
+    Boolean(form.wholesale) && !(toFen(form.tradePrice) && isCount(form.tradeNum)),
+    '请填写正确的批发价格和数量',
+    { label: '批发价格' },
+  ],
 ]

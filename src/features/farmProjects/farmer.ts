@@ -27,6 +27,6 @@ export const farmerChecks = (farmer: ProjectFarmer): Check[] => [
     '请填写完整农夫信息',
     { mask: true },
   ],
-  [!isPhone(farmer.phone), '请填写正确手机号码'],
-  [!isIdCard(farmer.idCard), '请填写正确身份证号码'],
+  [!isPhone(farmer.phone), '请填写正确手机号码', { label: '手机号' }],
+  [!isIdCard(farmer.idCard), '请填写正确身份证号码', { label: '身份证' }],
 ]

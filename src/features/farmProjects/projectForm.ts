@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { remember, setStore, tellAll } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
-import { isCount, isPercent, type Check } from '@/utils/forms'
+import { isCount, isPercent, type Check, type Rule } from '@/utils/forms'
 import { toFen } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { emptyForm, fromTemplate, toApplication, type ProjectForm } from './application'
@@ -65,21 +65,21 @@ export const requiredTips = [
   { name: 'farmer', tip: '请填写农夫信息' },
   { name: 'name', tip: '请填写项目名称' },
   { name: 'seed', tip: '请填写种植作物' },
-  { name: 'plant_number', tip: '请填写种植数量' },
+  { name: 'plant_number', tip: '请填写种植数量', label: '种植面积' },
   { name: 'plant_unit', tip: '请填写种植单位' },
-  { name: 'yield_number', tip: '请填写预计产量' },
+  { name: 'yield_number', tip: '请填写预计产量', label: '预计单位产量' },
   { name: 'yield_unit', tip: '请填写产量单位' },
-  { name: 'profit', tip: '请填写预计收入' },
+  { name: 'profit', tip: '请填写预计收入', label: '预计单位收入' },
   { name: 'period', tip: '请选择项目时间' },
   { name: 'classes', tip: '请选择种植地' },
-  { name: 'delivery_detail', tip: '请输入种植地详细地址' },
+  { name: 'delivery_detail', tip: '请输入种植地详细地址', label: '种植地的详细地址' },
   { name: 'price', tip: '请填写发布价格' },
   { name: 'number', tip: '请填写发布数量' },
   { name: 'cycle_end', tip: '请选择生长信息' },
   { name: 'cycle_start', tip: '请选择生长信息' },
   { name: 'productList', tip: '请上传产品包装' },
   { name: 'infoImgList', tip: '请上传图文描述' },
-] satisfies { name: keyof ProjectForm; tip: string }[]
+] satisfies Rule<ProjectForm>[]
 
 /** The form as `requiredTips` look at it: 0 yuan are none, like an empty list. */
 export const filledIn = (form: ProjectForm) => ({
@@ -96,7 +96,7 @@ export const filledIn = (form: ProjectForm) => ({
 
 /** Numbers that would be sent as something else than what was typed. */
 export const numberChecks = ({ profit, price, number, agent, commission }: ProjectForm): Check[] => [
-  [toFen(profit) === undefined, '预计收入请填写数字，最多两位小数'],
+  [toFen(profit) === undefined, '预计收入请填写数字，最多两位小数', { label: '预计单位收入' }],
   [toFen(price) === undefined, '发布价格请填写数字，最多两位小数'],
   [!isCount(number), '发布数量请填写整数'],
   [Boolean(agent) && !isPercent(commission), '代理佣金要在0到100之间'],

@@ -227,8 +227,8 @@ export function useSeat({
     check: (needsContact = true) =>
       passes([
         ...(needsContact ? contactFaults(form) : []),
-        [!time.value, '请选择预订时间', { icon: 'error' }],
-        [!table.value, '请选择餐桌类型', { icon: 'error' }],
+        [!time.value, '请选择预订时间', { icon: 'error', label: '时间' }],
+        [!table.value, '请选择餐桌类型', { icon: 'error', label: '餐桌' }],
       ]),
     /** As rooms, invitations and other pages read it. */
     toRecord: () => ({ ...form, leiIndex: tableIndex.value }),

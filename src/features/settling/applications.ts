@@ -77,8 +77,8 @@ export const isFilled = (...texts: string[]) => texts.every((text) => text.trim(
 
 export const consentCheck = (agreed: boolean): Check => [!agreed, '请先阅读并同意以下协议']
 export const numberChecks = ({ mobile, idcard }: Applicant): Check[] => [
-  [!isPhone(mobile), '请填写正确手机号码'],
-  [!isIdCard(idcard), '请填写正确身份证号码'],
+  [!isPhone(mobile), '请填写正确手机号码', { label: '联系方式' }],
+  [!isIdCard(idcard), '请填写正确身份证号码', { label: '身份证号' }],
 ]
 
 const progress = '/package2/pages/settled/settledType/settledType'

@@ -66,8 +66,8 @@ export interface ProjectFields extends CommonFields {
 export const cutAmount = (typed: string) => /^\d*\.?\d{0,2}/.exec(typed.replace(/^0+(?=\d)/, ''))![0]
 
 const services = {
-  1: { draft: 'projectAlly', categories: '/api/projectCate', add: '/api/projectAlly' },
-  2: { draft: 'goodsAlly', categories: '/api/goodsCate', add: '/api/goodsAlly' },
+  1: { draft: 'projectAlly', categories: '/api/projectCate', label: '云耕类型', add: '/api/projectAlly' },
+  2: { draft: 'goodsAlly', categories: '/api/goodsCate', label: '商品分类', add: '/api/goodsAlly' },
 } as const
 const records = '/package2/pages/project/record/record'
 
@@ -119,8 +119,8 @@ export function useSubmissionForm<Fields extends CommonFields>(
   const handIn = oneAtATime(async () => {
     if (!categories.value.length) await withLoading(whileSent(loadCategories()))
     const mayGo = passes([
-      [!category.value, '请重新选择分类'],
-      [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000 }],
+      [!category.value, '请重新选择分类', { label: service.label }],
+      [!form.arrimg.length, '图片未添加', { icon: 'error', duration: 2000, label: '商品图片' }],
       ...pictureChecks(form.arrimg),
     ])
     if (!mayGo || !(await withLoading(whileSent(send())))) return
