@@ -71,7 +71,7 @@ export type Socket = (call: { world: World; me?: User; query: Record<string, str
  */
 type Serving = { [Address in keyof Services]?: Service<Answer<Address>, BodyOf<Address>> } & { [address: Own]: Service }
 /** The fields that the table names, with whatever comes in them. */
-type BodyOf<Address extends keyof Services> = {
+export type BodyOf<Address extends keyof Services> = {
   [Name in Sent<Address> extends infer Fields ? (Fields extends unknown ? keyof Fields : never) : never]: any
 }
 /** What only the sandbox has, in the place of other companies' services. */

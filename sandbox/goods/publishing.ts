@@ -9,6 +9,7 @@ import {
   picture,
   refuse,
   signedIn,
+  type BodyOf,
   type Domain,
   type User,
   type World,
@@ -28,8 +29,11 @@ declare module '../domain.ts' {
 const isSum = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 0
 const pictures = (text: unknown) => String(text ?? '').split(',')
 
+/** With who asks. */
+type Body = BodyOf<'/api/goodsApply'> & { user_id?: unknown; token?: unknown }
+
 /** What a request tells about some goods; refuses what could not be sold. */
-function readApplication({ categories }: World, body: any): GoodsApplication {
+function readApplication({ categories }: World, body: Body): GoodsApplication {
   const lines: GoodsSpecLine[] = JSON.parse(body.sizeList || '[]')
   if (!String(body.name ?? '').trim() || !lines.length) throw refuse(400, '请填写完整')
   if (!pictures(body.images).every(Boolean)) throw refuse(400, '请上传封面图')

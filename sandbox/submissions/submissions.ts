@@ -1,4 +1,16 @@
-import { day, find, newId, now, onePage, picture, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import {
+  day,
+  find,
+  newId,
+  now,
+  onePage,
+  picture,
+  refuse,
+  signedIn,
+  type BodyOf,
+  type Domain,
+  type World,
+} from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { publishGoods } from '../goods/publishing.ts'
 import { regionName } from '../places/regions.ts'
@@ -92,10 +104,16 @@ const pastSubmission = (line: string, i: number): Submission => {
   }
 }
 
-function handIn(world: World, user_id: number, body: any, kind: Submission['kind'], more: Partial<Submission>) {
+function handIn(
+  world: World,
+  user_id: number,
+  body: BodyOf<'/api/goodsAlly'> | BodyOf<'/api/projectAlly'>,
+  kind: Submission['kind'],
+  { name: typed, ...more }: Partial<Submission>,
+) {
   const farm = farmsOf(world, user_id).find(({ farm_id }) => farm_id === Number(body.farm_id))
   if (!farm) throw refuse(403, '只能为自己的农场提交申请')
-  const name = String(body.goods_name ?? body.name ?? '').trim()
+  const name = String(typed ?? '').trim()
   if (!name || !body.images || !String(body.info ?? '').trim()) throw refuse(400, '请填写完整')
   if (!Number.isSafeInteger(body.price) || body.price <= 0) throw refuse(400, '请填写正确的价格')
   const submission: Submission = {
@@ -231,6 +249,7 @@ export const submissions: Domain = {
       if (project_id && !offered.some((project) => project.project_id === Number(project_id)))
         throw refuse(400, '只能关联自己农场的项目')
       handIn(world, me.user_id, body, 'goods', {
+        name: body.goods_name,
         unit,
         stock: wholeNumber(sale, '库存'),
         freight: body.transport,
@@ -243,6 +262,7 @@ export const submissions: Domain = {
       if (!(commission >= 0 && commission <= 100)) throw refuse(400, '代理佣金应在0到100之间')
       find(landKinds, 'cate_id', body.cate_id, '请选择云耕类型')
       handIn(world, me.user_id, body, 'project', {
+        name: body.name,
         count: wholeNumber(body.count, '地块数量', 500),
         end_date: body.end_date,
         place: body.address,

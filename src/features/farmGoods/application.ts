@@ -7,68 +7,9 @@ import { addressesOf, storedImage, type MediaResource } from '@/utils/upload'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/goodsApply': (sent: {
-      images: string
-      name: string
-      cate_id: number
-      tag: string
-      sizeList: string
-      delivery: string
-      delivery_id: string
-      producer: string
-      producer_id: string
-      producer_detail: string
-      invoice: 0 | 1
-      quality: 0 | 1
-      returned: 0 | 1
-      info_string: string
-      info_images: string
-      attestations: string
-      dfm: number | null
-      qgp: string | number
-      price: number
-      stock: string | number
-      freight: number
-      agent: number
-      wholesale: number
-      threshold: number
-      model: 0 | 1
-      contrast: string
-      cycle_start: number | null
-      cycle_end: number | null
-    }) => void
+    '/api/goodsApply': (sent: GoodsApplication) => void
     '/api/goodsModelDetail': (sent: { model_id: string }) => { model?: GoodsTemplate }
-    '/api/goodsModelEdit': (sent: {
-      model_id: number
-      images: string
-      name: string
-      cate_id: number
-      tag: string
-      sizeList: string
-      delivery: string
-      delivery_id: string
-      producer: string
-      producer_id: string
-      producer_detail: string
-      invoice: 0 | 1
-      quality: 0 | 1
-      returned: 0 | 1
-      info_string: string
-      info_images: string
-      attestations: string
-      dfm: number | null
-      qgp: string | number
-      price: number
-      stock: string | number
-      freight: number
-      agent: number
-      wholesale: number
-      threshold: number
-      model: 0 | 1
-      contrast: string
-      cycle_start: number | null
-      cycle_end: number | null
-    }) => void
+    '/api/goodsModelEdit': (sent: GoodsApplication & { model_id: number }) => void
   }
 }
 declare module '@/host/storage' {

@@ -5,18 +5,7 @@ import { isSameId } from '@/utils/ids'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/farmUpdate': (sent: {
-      name: string
-      header: string
-      tips: string
-      image: string
-      longitude: string | number
-      latitude: string | number
-      open_start: string
-      open_end: string
-      catering: 0 | 1
-      is_open: 0 | 1
-    }) => void
+    '/api/farmUpdate': (sent: FarmProfileForm) => void
   }
 }
 declare module '@/host/events' {

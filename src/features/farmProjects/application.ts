@@ -7,66 +7,9 @@ import { noFarmer, type ProjectFarmer } from './farmer'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/projectApply': (sent: {
-      images: string
-      cate_id: 1 | 2
-      farmer: string
-      name: string
-      seed: string
-      seed_image: string
-      cycle_start: number
-      cycle_end: number
-      plant_number: string
-      plant_unit: string
-      yield_number: string
-      yield_unit: string
-      profit: number
-      operate_start: number
-      operate_end: number
-      delivery: string
-      delivery_id: string
-      delivery_detail: string
-      price: number
-      number: string
-      product: string
-      info_string: string
-      info_images: string
-      agent: number
-      invest: 0 | 1
-      model: 0 | 1
-      producer_detail?: string
-    }) => void
+    '/api/projectApply': (sent: ProjectApplication) => void
     '/api/projectModelDetail': (sent: { model_id: string }) => { model?: ProjectTemplate }
-    '/api/projectModelEdit': (sent: {
-      model_id: number
-      images: string
-      cate_id: 1 | 2
-      farmer: string
-      name: string
-      seed: string
-      seed_image: string
-      cycle_start: number
-      cycle_end: number
-      plant_number: string
-      plant_unit: string
-      yield_number: string
-      yield_unit: string
-      profit: number
-      operate_start: number
-      operate_end: number
-      delivery: string
-      delivery_id: string
-      delivery_detail: string
-      price: number
-      number: string
-      product: string
-      info_string: string
-      info_images: string
-      agent: number
-      invest: 0 | 1
-      model: 0 | 1
-      producer_detail?: string
-    }) => void
+    '/api/projectModelEdit': (sent: ProjectApplication & { model_id: number }) => void
   }
 }
 declare module '@/host/events' {

@@ -3,17 +3,17 @@ import { settings } from '@/utils/settings'
 declare module '@/utils/api' {
   interface Services {
     '/api/groupList': () => MonitorArea[]
-    '/api/groupAdd': (sent: { name: string; location: string }) => void
-    '/api/groupEdit': (sent: { name: string; location: string; group_id: number }) => void
+    '/api/groupAdd': (sent: Omit<MonitorArea, 'group_id'>) => void
+    '/api/groupEdit': (sent: MonitorArea) => void
     '/api/groupDelete': (sent: { group_id: number }) => void
     /** The user's devices of one kind in an area. */
-    '/api/deviceList': (sent: { group_id: number; type: 1 | 2 | 3 | 4 | number }) => DeviceRecord[]
-    '/api/deviceAdd': (sent: { name: string; group_id: number; type: number; device_sn: string }) => void
-    '/api/deviceOrder': (sent: { value: number; min: number; max: number; device_id: number; type: 1 | 2 | 4 }) => void
+    '/api/deviceList': (sent: { group_id: number; type: DeviceType }) => DeviceRecord[]
+    '/api/deviceAdd': (sent: Pick<DeviceRecord, 'name' | 'group_id' | 'type' | 'device_sn'>) => void
+    '/api/deviceOrder': (sent: DeviceOrder) => void
     /** The live level at a sensor, 0 to 10. */
     '/api/monitor': (sent: { device_id: number }) => { value?: number }
     '/api/farmCamera': (sent: { farm_id: string }) => DeviceRecord[]
-    '/api/ptzcontrol': (sent: { device_id: number; command: string }) => void
+    '/api/ptzcontrol': (sent: { device_id: number; command: CameraCommand }) => void
   }
 }
 
@@ -41,7 +41,7 @@ export interface MonitorArea {
 }
 
 export const deviceTypes = { gate: 1, sensor: 2, camera: 3, pump: 4 } as const
-type DeviceType = (typeof deviceTypes)[keyof typeof deviceTypes]
+export type DeviceType = (typeof deviceTypes)[keyof typeof deviceTypes]
 /** What the kinds are called, by their number less one. */
 export const deviceWords = ['阀门', '水位感应器', '摄像头', '水泵']
 
@@ -59,6 +59,18 @@ export interface DeviceRecord {
   /** Of a pump: 1 it runs. */
   value?: number
 }
+
+/** What a device is to do. All three values are sent, and are 0 where they mean nothing to its kind. */
+interface DeviceOrder {
+  device_id: number
+  type: Exclude<DeviceType, 3>
+  min: number
+  max: number
+  value: number
+}
+
+/** "zoomout" brings the picture closer, "zoomin" shows more of it. */
+export type CameraCommand = 'left' | 'up' | 'down' | 'right' | 'stop' | 'zoomin' | 'zoomout'
 
 declare module '@/host/events' {
   interface Events {

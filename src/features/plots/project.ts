@@ -79,14 +79,14 @@ interface PlotShare {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/projectDetail': (sent: { project_id?: string }) => ServedProject
+    '/api/projectDetail': (sent: { project_id: string }) => ServedProject
     /** As its farm sees it. */
-    '/api/projectDetailFarm': (sent: { project_id?: string; farm_id?: string }) => {
+    '/api/projectDetailFarm': (sent: { project_id: string; farm_id?: string }) => {
       project?: ServedProject['project']
       detail?: ServedProject['list']
     }
     /** As other farms find it in the resource centre. */
-    '/api/projectResourcesDetail': (sent: { project_id?: string; farm_id?: string }) => ServedProject
+    '/api/projectResourcesDetail': (sent: { project_id: string; farm_id?: string }) => ServedProject
   }
 }
 
@@ -114,12 +114,12 @@ interface ServedProject {
 type Served = Promise<ServedProject | null | undefined>
 
 /** A project with its plots, as farms see it. The page says when there is none. */
-export async function loadFarmView(project_id?: string, farm_id?: string): Served {
+export async function loadFarmView(project_id: string, farm_id?: string): Served {
   const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { tell: 'never' })
   return found && { project: found.project, list: found.detail }
 }
 /** A project with its plots, as buyers see it, or as the farm does that is named. */
-export const loadProject = (project_id?: string, farm_id?: string): Served =>
+export const loadProject = (project_id: string, farm_id?: string): Served =>
   farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { tell: 'never' })
 
 /** What a page about one project is made from. */

@@ -4,10 +4,22 @@ import type { PageRequest } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Services {
     /** Without a payment where nothing is to be paid. */
-    '/api/retrieve': (sent: any) => { payment?: PaySignParams }
+    '/api/retrieve': (sent: RetrievalOrder) => { payment?: PaySignParams }
     '/api/retrieveList': (sent: PageRequest) => { list: RetrieveRecord[] }
     '/api/retrieveDel': (sent: { retrieve_id: number }) => void
   }
+}
+
+export interface RetrievalOrder {
+  assets_id: number
+  /** How many units. */
+  number: number
+  /** Missing where somebody has no address: the server asks for one. */
+  address_id?: number
+  /** Fen for sending and for gift boxes. */
+  transport: number
+  packing: number
+  openid: string
 }
 
 /** Produce that somebody has sent for. */

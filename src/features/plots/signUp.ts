@@ -4,22 +4,19 @@ import type { Cell } from './grid'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/signAdd': (sent: {
-      project_id: number
-      farm_id: string | number
-      openid: string | false
-      money: number
-      items: number[]
-      price: number
-    }) => PlotPayment
-    '/api/signChildAdd': (sent: {
-      project_id: number
-      farm_id: string | number
-      openid: string | false
-      money: number
-      slicing_id: string
-    }) => PlotPayment
+    /** For whole plots; `price` is that of the first one. */
+    '/api/signAdd': (sent: SignUpTerms & { items: number[]; price: number }) => PlotPayment
+    /** For shares of split plots: their ids, joined by commas. */
+    '/api/signChildAdd': (sent: SignUpTerms & { slicing_id: string }) => PlotPayment
   }
+}
+
+interface SignUpTerms {
+  project_id: number
+  farm_id: string | number
+  openid: string
+  /** Fen for all that is rented. */
+  money: number
 }
 
 export interface PlotPayment {
@@ -33,7 +30,7 @@ export function signUpRequest(cells: Cell[], farm_id: string | number) {
   const terms = {
     project_id: first!.project_id,
     farm_id,
-    openid: getStore('openid'),
+    openid: getStore('openid') || '',
     money: sum(cells.map(({ price }) => price)),
   }
   if (first!.slicing_id) {

@@ -21,14 +21,7 @@ declare module '@/utils/api' {
     '/api/projectSubscribeDel': (sent: { project_id: number }) => void
     '/api/goodsResourcesIn': (sent: { resources_id: number; type_id: number }) => void
     '/api/goodsResourcesOut': (sent: { goods_id: number }) => void
-    '/api/projectInvest': (sent: {
-      resources_id?: string
-      item_list: string
-      openid: string | boolean
-      pay_type: number
-      wallet: number
-      cash: number
-    }) => PlotPayment
+    '/api/projectInvest': (sent: Investment) => PlotPayment
   }
 }
 declare module '@/host/events' {
@@ -36,6 +29,18 @@ declare module '@/host/events' {
     /** A farm has begun or ended to sell a project for its owner. */
     agentChange: 1
   }
+}
+
+/** Plots that a farm rents to let them in shares. */
+interface Investment {
+  resources_id: string
+  /** The ids of the plots, joined by commas. */
+  item_list: string
+  openid: string
+  pay_type: 2
+  /** Fen, the same sum in both. */
+  wallet: number
+  cash: number
 }
 
 /** An entry of the pool in which farms offer each other what they have. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { removeStore, replace, toast, toastThen, whileSent, withLoading } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
-import { ask, submit } from '@/utils/api'
+import { ask, type AskOptions } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -12,8 +12,8 @@ import { kinds, type Kind, type Submission } from './submissions'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/goodsAlly': (sent: any) => void
-    '/api/projectAlly': (sent: any) => void
+    '/api/goodsAlly': (sent: GoodsSubmission) => void
+    '/api/projectAlly': (sent: ProjectSubmission) => void
     '/api/projectCate': () => { cate_id: number; name: string }[]
   }
 }
@@ -24,6 +24,45 @@ declare module '@/host/storage' {
     /** The project that the goods of the open form belong to. */
     project_id: ChosenProject
   }
+}
+
+/** What both kinds of application tell the server. */
+interface CommonSubmission {
+  /** Missing where the user manages none: the server says so. */
+  farm_id?: number
+  /** Addresses joined by commas, the cover first. */
+  images: string
+  cate_id: number
+  info: string
+  /** 1 when others may sell it as agents. */
+  agent: 0 | 1
+}
+/** Money is in fen; the unit and the stock go as they were typed. */
+interface GoodsSubmission extends CommonSubmission {
+  goods_name: string
+  price: number
+  unit: string
+  sale: string
+  transport: number
+  /** 0 for goods that belong to no project. */
+  project_id: number
+  province_id: string
+  /** Missing below the last region that was chosen. */
+  city_id?: string
+  district_id?: string
+}
+/** The price is in fen, the last day in seconds; the other figures go as they were typed. */
+interface ProjectSubmission extends CommonSubmission {
+  name: string
+  price: number
+  /** How many plots. */
+  count: string
+  /** How many of them others may invest in. */
+  contract: string
+  address: string
+  end_date: number
+  /** What an agent gets, in percent: 0 while nobody has typed it, empty without agents. */
+  commission: string | 0
 }
 
 export interface ChosenProject {
@@ -66,16 +105,16 @@ export interface ProjectFields extends CommonFields {
 export const cutAmount = (typed: string) => /^\d*\.?\d{0,2}/.exec(typed.replace(/^0+(?=\d)/, ''))![0]
 
 const services = {
-  1: { draft: 'projectAlly', categories: '/api/projectCate', label: '云耕类型', add: '/api/projectAlly' },
-  2: { draft: 'goodsAlly', categories: '/api/goodsCate', label: '商品分类', add: '/api/goodsAlly' },
+  1: { draft: 'projectAlly', categories: '/api/projectCate', label: '云耕类型' },
+  2: { draft: 'goodsAlly', categories: '/api/goodsCate', label: '商品分类' },
 } as const
 const records = '/package2/pages/project/record/record'
 
-/** Goes on with the form's draft without a word. `request` tells what the server wants to know. */
+/** Goes on with the form's draft without a word. `add` sends the application: its own fields, with the common ones. */
 export function useSubmissionForm<Fields extends CommonFields>(
   kind: Kind,
   form: Fields,
-  request: (cate_id: number) => object,
+  add: (common: CommonSubmission, options: AskOptions) => Promise<boolean>,
 ) {
   if (!isSignedIn()) promptLogin()
   else managedFarm().then((farm) => farm || toast('您还没有农场，入驻后才能发布'))
@@ -95,12 +134,12 @@ export function useSubmissionForm<Fields extends CommonFields>(
 
   async function send() {
     const images = addressesOf(form.arrimg)
-    const application = {
+    const common: CommonSubmission = {
       farm_id: await managedFarm(),
       images,
+      cate_id: category.value!.cate_id,
       info: form.content.trim(),
-      agent: Number(form.checked),
-      ...request(category.value!.cate_id),
+      agent: form.checked ? 1 : 0,
     }
     const deed = {
       name: `${kinds[kind].name}申请`,
@@ -110,9 +149,9 @@ export function useSubmissionForm<Fields extends CommonFields>(
     } as const
     const find = async () => {
       const latest = await ask(kinds[kind].list, { current_page: 0, page_size: 10 })
-      return findIn<Partial<Submission>>(latest, { images, info_string: application.info, status: 3 })
+      return findIn<Partial<Submission>>(latest, { images, info_string: common.info, status: 3 })
     }
-    return sendOnce(deed, () => submit(service.add, application, { failure: '发布失败' }).catch(unlessFound(find)))
+    return sendOnce(deed, () => add(common, { failure: '发布失败' }).catch(unlessFound(find)))
   }
 
   /** Hands it in for the farm that the user manages, then shows where the application stands. */
