@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { back, getStore, openPages, transport } from '@/host'
-import { openApp, reopenApp, see } from '@/testing'
+import { back, getStore, openPages, scrollerOf, transport } from '@/host'
+import { find, openApp, reopenApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { seed, signIn, type World } from '../../../sandbox/world'
 
@@ -168,11 +168,55 @@ it('finds dishes by a word, and brings back the whole menu with a tap on a categ
   await expect.element(dish('老川茶')).toBeInViewport()
 })
 
+it('brings a category to the top at the first tap, also one with a single dish', async () => {
+  const soups = world.dishGroups.find(({ name }) => name === '柴火炖汤')!
+  const [soup] = world.dishes.filter(({ type_id }) => type_id === soups.type_id)
+  world.dishes = world.dishes.filter((one) => one === soup || one.type_id !== soups.type_id)
+  openApp(`${menu}?farmId=201`, { world })
+  await button('柴火炖汤').click()
+  const section = await find(dish(soup!.name))
+  const top = () =>
+    section.closest('section')!.getBoundingClientRect().top - scrollerOf(section).getBoundingClientRect().top
+  await expect.poll(top).toBeCloseTo(0, -1)
+})
+
+it('asks once for groups that do not come, also after a search without a dish, and again at a tap', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const groups = '/api/cateringType'
+  const { answer } = openApp(`${menu}?farmId=201`, { as: 'buyer', world })
+  const { send } = transport
+  let asked = 0
+  transport.send = (request) => {
+    if (request.url.endsWith(groups)) asked++
+    return send(request)
+  }
+  const tryAgain = button('没有加载出来，点这里再试')
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 300))
+  const mend = answer(groups, { status: 502 })
+  await expect.element(tryAgain).toBeVisible()
+  await pause()
+  expect(asked).toBeLessThan(2)
+  mend()
+  await tryAgain.click()
+  await expect.element(button('招牌热菜')).toBeVisible()
+
+  await page.getByPlaceholder('搜索').fill('龙虾')
+  await see('暂无更多')
+  answer(groups, { lost: true })
+  asked = 0
+  await page.getByPlaceholder('搜索').fill('鸡')
+  await expect.element(tryAgain).toBeVisible()
+  await pause()
+  expect(asked).toBe(1)
+})
+
 it('leads to the dish that the restaurant wants to be ordered', async () => {
   openApp(`${menu}?farmId=201`, { as: 'buyer', world })
   await bookSeat.click()
   await page.getByText('女士').click()
   await confirmSeat()
+  await page.getByPlaceholder('搜索').fill('龙虾')
+  await see('暂无更多')
   await button('未点必选品').click()
   await expect.element(dish('柴火米饭')).toBeInViewport()
   await new Promise((resolve) => setTimeout(resolve, 300)) // the list has told where it stands
