@@ -135,13 +135,20 @@ export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartClea
       }
       onRoomInfoUpdated(saved)
     },
-    ordered: () => isOwner.value || onOrdered(),
+    ordered() {
+      if (isOwner.value) return
+      isOver = true
+      disconnect()
+      onOrdered()
+    },
     ended() {
       connection = undefined
       connecting.ended()
     },
   }
-  const connecting = useConnecting(refresh)
+  /** The owner has ordered: the word on that stays, and nobody comes back to the room. */
+  let isOver = false
+  const connecting = useConnecting(async () => isOver || refresh())
 
   function disconnect() {
     connection?.stop()
@@ -188,7 +195,7 @@ export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartClea
 
   /** Friends' dishes would be missing while the connection is broken, so it is mended before the user changes anything. */
   async function isReady() {
-    if (connection) return true
+    if (connection || isOver) return !isOver
     const answer = await withLoading(join(), '连接中...')
     if ('text' in answer) toast(answer.title ?? answer.text)
     return !('text' in answer)

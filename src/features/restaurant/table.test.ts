@@ -5,7 +5,7 @@ import { openApp, see } from '@/testing'
 import { hero } from '../../../sandbox/account/people'
 import { layDish } from '../../../sandbox/restaurant/dishCart'
 import { dishRecord } from '../../../sandbox/restaurant/dishes'
-import { bookingRoom, openRoom, tellRoom } from '../../../sandbox/restaurant/rooms'
+import { bookingRoom, endRoom, openRoom, tellRoom } from '../../../sandbox/restaurant/rooms'
 import { seed, type World } from '../../../sandbox/world'
 import { buildOpenDates, timeNow, todayEntry } from './schedule'
 
@@ -92,6 +92,19 @@ it('shows late friends the table that the owner has, not one that is still free'
   answer('/orderfood/api/order/room/out', { code: 400, message: '请先加入房间' })
   await button('确认退出').click()
   await see('已退出本次共同点餐')
+})
+
+it('keeps the word that a friend has ordered once the service hangs up', async () => {
+  const { peers } = begin('newcomer', { 番茄炒蛋: 1 })
+  openApp(table(), { as: 'buyer', world })
+  await expect.poll(() => peers.size).toBe(1)
+  endRoom(world, room(), { stauts: 1 })
+  const word = page.getByText('好友已经提交了订单~')
+  await expect.element(word).toBeVisible()
+  for (const peer of peers.keys()) peer.close()
+  dispatchEvent(new Event('online')) // the page would come back at once
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await expect.element(word).toBeVisible()
 })
 
 it('keeps no table for somebody who has left while its room was opening', async () => {
