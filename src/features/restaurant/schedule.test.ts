@@ -69,6 +69,10 @@ it('lets guests choose any minute of the opening hours that is still to come', (
   expect(buildCustomMinutes(schedule, '10', false)).toHaveLength(60)
   expect(buildCustomMinutes(schedule, '14', true)).toEqual(['00'])
   expect(buildCustomMinutes(schedule, '15', true)).toEqual([])
+  const allDay = open(['10:00', '14:00'], ['14:00', '21:00'])
+  expect(buildCustomMinutes(allDay, '14', false)).toHaveLength(60)
+  at('14:05')
+  expect(buildCustomMinutes(allDay, '14', true)[0]).toBe('06')
 })
 
 it('knows whether guests at a table can order now', () => {

@@ -129,13 +129,13 @@ export function buildCustomHours(schedule: TradeTime, today: boolean) {
   return hours.length || today ? [...new Set(hours)] : ['00']
 }
 
-/** The minutes of such an hour. */
+/** The minutes of such an hour, in which one opening may end and the next begin. */
 export function buildCustomMinutes(schedule: TradeTime, hour: string, today: boolean) {
   const periods = periodsOf(schedule)
   if (!periods.length) return ['00']
-  const begins = Number(hour) * 60
-  const found = periods.find(({ start, end }) => hourOf(start) <= Number(hour) && Number(hour) <= hourOf(end))
-  if (!found) return []
-  const from = Math.max(found.start, begins, today && hourOf(minutesNow()) === Number(hour) ? minutesNow() + 1 : 0)
-  return range(from - begins, Math.min(found.end, begins + 59) - begins)
+  const first = today ? minutesNow() + 1 : 0
+  return range(0, 59).filter((minute) => {
+    const time = minutesOf(`${hour}:${minute}`)
+    return time >= first && periods.some(({ start, end }) => start <= time && time <= end)
+  })
 }
