@@ -55,8 +55,8 @@ it('has no word on its hours where the farm has told none', async () => {
   await enter('buyer')
   await see('餐厅已休息，可预约其他日期哦~')
   await bookSeat.click()
-  await see('打烊中')
-  expect(page.getByText('营业时间').query()).toBeNull()
+  await expect.element(page.getByPlaceholder('请输入联系人名称')).toBeVisible()
+  expect(page.getByText(/营业时间|打烊中/).query()).toBeNull()
 })
 
 it('books a table with exactly the dishes that were tapped', async () => {
