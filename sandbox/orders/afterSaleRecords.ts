@@ -62,9 +62,9 @@ function detailRecord(world: World, request: AfterSale) {
   const isAgreed = !['applied', 'refused', 'withdrawn'].includes(step)
   const sender = back?.sender ?? recipient
   const isReturn = serve_type === 2
-  /** By courier or by hand, to the farm or from it. */
+  /** By courier or by hand, to the farm or from it; an empty list while there is no parcel. */
   const wayOf = (shipment: Shipment | undefined, isBack = false) => {
-    if (!shipment) return
+    if (!shipment) return { logistics: [] as [] }
     const json = traceOf(world, farm.farm_id, (isBack ? sender : recipient) ?? order.recipient, shipment, isBack)
     const { courier: name, num } = shipment
     if (!name) return { farm_logistics: { json } }

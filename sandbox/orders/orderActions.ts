@@ -5,7 +5,7 @@ import { buyAgain } from '../purchase/cart.ts'
 import { commonMethods } from '../purchase/delivery.ts'
 import { readDestination } from '../purchase/quotes.ts'
 import { afterSalesOf, isOpen, statusOf } from './afterSales.ts'
-import { cancelOrder, findOrder, ordersOf, type Order } from './orders.ts'
+import { cancelOrder, findOrder, ordersOf, paidAsOne, type Order } from './orders.ts'
 import { readRecipient } from './recipients.ts'
 
 const cancelReasons = ['不想要了', '商品错选/多选', '价格有点贵', '地址信息填写错误', '没用/少用/错用优惠', '其他'].map(
@@ -24,11 +24,10 @@ export const orderActions: Domain = {
     '/api/ma/goodsOrder/cancelReasonList': () => cancelReasons,
 
     '/api/ma/goodsOrder/goodsOrderCancel': signedIn(({ world, me, body }) => {
-      const { goods_order_id } = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
+      const order = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
       const cancel_reason = readReason(body.cancel_reason)
-      const orders = ordersOf(world, me).filter((order) => order.goods_order_id === goods_order_id)
-      for (const order of orders) checkStatus(order, 0)
-      for (const order of orders) cancelOrder(world, order, { status: 5, cancel_reason })
+      checkStatus(order, 0)
+      for (const one of paidAsOne(world, order)) cancelOrder(world, one, { status: 5, cancel_reason })
     }),
 
     '/api/ma/goodsOrder/group/refund': signedIn(({ world, me, body }) => {
@@ -43,12 +42,18 @@ export const orderActions: Domain = {
       checkStatus(order, 0, 1)
       if (order.parcels.length) throw refuse(400, '部分商品已经发出，地址不能再修改')
       if (body.coordinate?.length !== 2) throw refuse(400, '新地址没有位置')
-      const { farm, farm_id } = order
-      const goods = farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
-      const methods = commonMethods(find(world.farms, 'farm_id', farm_id), goods, readDestination(body))
-      if (order.pickup || !methods.length) throw refuse(400, '新地址超出配送范围')
-      Object.assign(order, { recipient: readRecipient(body), address_id: newId(world) })
-      if (!methods.some((method) => method === farm.shipping_details.type)) farm.shipping_details.type = methods[0]
+      const moved = paidAsOne(world, order).map((one) => {
+        const goods = one.farm.goods_list.map(({ goods_id }) => find(world.goods, 'goods_id', goods_id))
+        const methods = commonMethods(find(world.farms, 'farm_id', one.farm_id), goods, readDestination(body))
+        if (one.pickup || !methods.length) throw refuse(400, '新地址超出配送范围')
+        return { one, methods }
+      })
+      const recipient = readRecipient(body)
+      for (const { one, methods } of moved) {
+        const shipping = one.farm.shipping_details
+        Object.assign(one, { recipient, address_id: newId(world) })
+        if (!methods.some((method) => method === shipping.type)) shipping.type = methods[0]
+      }
     }),
 
     '/api/ma/goodsOrder/group/confirmReceipt': signedIn(({ world, me, body }) => {

@@ -1,7 +1,7 @@
 import { holdingRecord } from '../coupons/coupons.ts'
 import { find, lacking, onePage, signedIn, sparse, type Domain, type World } from '../domain.ts'
 import { afterSalesOf, statusOf } from './afterSales.ts'
-import { findOrder, ordersOf, type Order } from './orders.ts'
+import { billOf, findOrder, ordersOf, paidAsOne, type Order } from './orders.ts'
 import { regionText } from './recipients.ts'
 import { traceOf } from './shipments.ts'
 
@@ -40,49 +40,59 @@ const rowRecord = (world: World, order: Order) => ({
     goods_sku_name: item.goods_sku_name,
     qty: item.qty,
   })),
-  real_total_money: order.bill.reality_price,
+  real_total_money: billOf(world, order).reality_price,
   expected_delivery_type: order.farm.expected_delivery_type,
   receiving_info: { address: regionText(order.recipient), detail: order.recipient.address_detail },
   pickup_info: pickupInfo(world, order),
   logistics: latestParcel(world, order),
 })
 
-/** Everything about one order. */
-const detailRecord = (world: World, order: Order) => ({
-  goods_order_info: sparse({ status: statusOf(world, order) }, 'status'),
-  goods_order_details: {
-    goods_order_id: order.goods_order_id,
-    group_id: order.group_id,
-    group_code: order.group_code,
-    status: statusOf(world, order),
-    create_time: order.create_time,
-    expired_time: order.expired_time,
-    pay_time: order.pay_time,
-    send_time: order.send_time,
-    receipt_time: order.receipt_time,
-    cancel_time: order.cancel_time,
-    delivery_type: order.farm.shipping_details.type,
-    address: { ...order.recipient, address_text: regionText(order.recipient) },
-  },
-  farm_list: [
-    {
-      ...order.farm,
-      group_id: order.group_id,
-      aftersale_list: afterSalesOf(world, order)
-        .filter(({ step }) => ['paidBack', 'done'].includes(step))
-        .map(({ item_id, aftersale_id, refund, serve_type }) => ({
-          goods_order_item_id: item_id,
-          aftersale_id,
-          refund_money: serve_type === 2 ? refund.money : 0,
-          serve_type,
-        })),
-      aftersale_refund_list: order.refunds,
-    },
-  ],
-  price_details: { ...order.bill, all_coupon_user: order.coupon ? [holdingRecord(world, order.coupon)] : [] },
-  pickup_details: { expect_pickup_time: order.pickup?.expect_pickup_time ?? 0, pickup_info: pickupInfo(world, order) },
-  remarks: { user: order.remark, cancel_reason: order.cancel_reason },
+/** What was bought at a farm, and what came of it. */
+const farmRecord = (world: World, order: Order) => ({
+  ...order.farm,
+  group_id: order.group_id,
+  aftersale_list: afterSalesOf(world, order)
+    .filter(({ step }) => ['paidBack', 'done'].includes(step))
+    .map(({ item_id, aftersale_id, refund, serve_type }) => ({
+      goods_order_item_id: item_id,
+      aftersale_id,
+      refund_money: serve_type === 2 ? refund.money : 0,
+      serve_type,
+    })),
+  aftersale_refund_list: order.refunds,
 })
+
+/** Everything about one order, which comes last of those that are paid with it: pages read them from the end. */
+function detailRecord(world: World, order: Order) {
+  const orders = [...paidAsOne(world, order).filter((one) => one !== order), order]
+  return {
+    goods_order_info: sparse({ status: statusOf(world, order) }, 'status'),
+    goods_order_details: {
+      goods_order_id: order.goods_order_id,
+      group_id: order.group_id,
+      group_code: order.group_code,
+      status: statusOf(world, order),
+      create_time: order.create_time,
+      expired_time: order.expired_time,
+      pay_time: order.pay_time,
+      send_time: order.send_time,
+      receipt_time: order.receipt_time,
+      cancel_time: order.cancel_time,
+      delivery_type: order.farm.shipping_details.type,
+      address: { ...order.recipient, address_text: regionText(order.recipient) },
+    },
+    farm_list: orders.map((one) => farmRecord(world, one)),
+    price_details: {
+      ...billOf(world, order),
+      all_coupon_user: orders.flatMap(({ coupon }) => (coupon ? holdingRecord(world, coupon) : [])),
+    },
+    pickup_details: {
+      expect_pickup_time: order.pickup?.expect_pickup_time ?? 0,
+      pickup_info: pickupInfo(world, order),
+    },
+    remarks: { user: order.remark, cancel_reason: order.cancel_reason },
+  }
+}
 
 /** What buyers read about their orders. */
 export const orderRecords: Domain = {

@@ -5,8 +5,30 @@ import { priceShares } from '../purchase/quotes.ts'
 import { refundOf, type Step } from './afterSales.ts'
 import { makeOrder, sendItems, timeToPay, type Order } from './orders.ts'
 import { readRecipient } from './recipients.ts'
+import type { Shipment } from './shipments.ts'
 
 const minute = 60
+
+/** What happens to a request for an exchange, and for a return. */
+const roads: Record<1 | 2, Step[]> = {
+  1: ['applied', 'agreed', 'sentBack', 'checked', 'replaced', 'done'],
+  2: ['applied', 'agreed', 'sentBack', 'received', 'paidBack'],
+}
+/** After how many steps a request can end otherwise. */
+const turnings: Partial<Record<Step, number>> = { refused: 1, withdrawn: 1, rejected: 3 }
+const titles: Record<Step, string> = {
+  applied: '买家提交了申请',
+  refused: '商家拒绝了申请',
+  agreed: '商家同意了申请',
+  sentBack: '买家寄回了商品',
+  received: '商家收到了退回的商品',
+  paidBack: '商家已退款',
+  rejected: '商家拒绝退款',
+  checked: '商家收到了退回的商品',
+  replaced: '商家发出了换货商品',
+  done: '买家确认收货',
+  withdrawn: '买家撤销了申请',
+}
 
 /** The buyer's orders so far: some in every state that an order can be in. */
 function seedOrders(world: World) {
@@ -77,37 +99,44 @@ function seedOrders(world: World) {
     const [item] = made.farm.goods_list
     const sku = { goods_sku_id: item.goods_sku_id, name: item.goods_sku_name }
     const aftersale_id = newId(world)
+    const cause = '收到商品时有破损或胀包'
+    const road = roads[serve_type]
+    const steps = [...road.slice(0, turnings[step] ?? road.indexOf(step)), step]
+    const filed_at = now() - hours * 3600
     const sent_at = now() - hours * 1800
-    const hasLeft = ['sentBack', 'received', 'paidBack', 'rejected', 'checked', 'replaced', 'done'].includes(step)
-    const hasComeBack = ['replaced', 'done'].includes(step)
+    const back = { courier: '顺丰速运', num: `SF${aftersale_id}`, sent_at, arrives_at: sent_at + 10 * minute }
+    const replacement = {
+      courier: '京东快递',
+      num: `JD${aftersale_id}`,
+      sent_at: sent_at + 15 * minute,
+      arrives_at: sent_at + 25 * minute,
+    }
+    const told = ({ courier, num }: Shipment) => ({ courier_name: courier, courier_num: num })
+    const details: Partial<Record<Step, object>> = {
+      applied: { apply_cause: cause },
+      refused: { refuse_cause: '影响二次售后' },
+      sentBack: told(back),
+      replaced: told(replacement),
+    }
     world.afterSales.push({
       aftersale_id,
       code: `SH${aftersale_id}`,
       item_id: item.item_id,
       serve_type,
-      cause: '收到商品时有破损或胀包',
+      cause,
       detail: '盒子压扁了，里面也碎了一些',
       detail_images: [item.goods_sku_image],
       ...(serve_type === 1 && { new_sku: sku, recipient: made.recipient }),
       step,
       refund: refundOf(made, item.item_id),
-      ...(hasLeft && { back: { courier: '顺丰速运', num: `SF${aftersale_id}`, sent_at, arrives_at: sent_at + 600 } }),
-      ...(hasComeBack && {
-        replacement: {
-          courier: '京东快递',
-          num: `JD${aftersale_id}`,
-          sent_at: sent_at + 600,
-          arrives_at: sent_at + 1200,
-        },
-      }),
-      history: [
-        {
-          by: 'buyer',
-          title: '买家提交了申请',
-          at: now() - hours * 3600,
-          detail: { apply_cause: '收到商品时有破损或胀包' },
-        },
-      ],
+      ...(steps.includes('sentBack') && { back }),
+      ...(steps.includes('replaced') && { replacement }),
+      history: steps.map((one, i) => ({
+        by: titles[one].startsWith('买家') ? 'buyer' : 'farm',
+        title: titles[one],
+        at: i < 2 ? filed_at + i * 10 * minute : sent_at + [0, 10, 15, 25][i - 2] * minute,
+        detail: details[one] ?? {},
+      })),
       is_hidden: false,
     })
     return made
@@ -184,7 +213,7 @@ function seedOrders(world: World) {
     const made = order(
       0.5 + i,
       i % 2 ? 2 : 1,
-      [line('胚芽糙米', 1 + i)],
+      [line('胚芽糙米', 1 + i, i === 0 ? '真空小包装' : undefined)],
       i === 0 ? { farm_extra: [{ farm_id: 201, remark: '麻烦挑当天碾的' }] } : {},
     )
     Object.assign(made, { user_id: neighbour.user_id })

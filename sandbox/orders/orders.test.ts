@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { visit } from '../visit.ts'
+import type { Order } from './orders.ts'
 
 /** Somebody who buys what lies in the cart, all that is in stock, and has it sent home. */
 function shopper() {
@@ -124,6 +125,31 @@ it('waits for a payment by phone, which pays all its orders, and gives back ther
   for (const { group_id } of made) await ask('/api/ma/goodsOrder/group/refund', { group_id, cancel_reason: 31 })
   expect(made.every(({ status }) => status === 8)).toBe(true)
   expect(me.wallet.balance).toBe(balance)
+})
+
+it('pays what was ordered at several farms as one, whichever of its orders is left and opened', async () => {
+  const { world, me, ask, quote, order } = shopper()
+  const { trace_id, data } = await quote()
+  await order(trace_id, 'WeChat')
+  const { balance } = me.wallet
+  const { reality_price } = data.price_details
+  const made = world.orders.slice(-3)
+  const { group_id, goods_order_id, farm_id, bill } = made[1]
+  const { data: rows } = await ask('/api/ma/goodsOrder/group/list')
+  const unpaid = rows.filter((row: Order) => row.goods_order_id === goods_order_id)
+  expect(unpaid).toMatchObject(made.map(() => ({ real_total_money: reality_price })))
+  const details = async () => (await ask('/api/ma/goodsOrder/group/details', { group_id })).data
+  const { farm_list, price_details } = await details()
+  expect([farm_list.length, farm_list.at(-1).farm_info.farm_id]).toEqual([3, farm_id])
+  expect(price_details).toMatchObject(data.price_details)
+
+  const pay = (order_info: object) =>
+    ask('/api/ma/goodsOrder/goodsOrderAgainPay', { goods_order_id, pay_info: { pay_type: 'Wallet' }, order_info })
+  expect(await pay(bill)).toMatchObject({ code: 400, warning_code: 200 })
+  expect(await pay({ reality_price })).toMatchObject({ code: 200 })
+  expect(me.wallet.balance).toBe(balance - reality_price)
+  expect(made.map(({ status }) => status)).toEqual([1, 1, 1])
+  expect((await details()).price_details).toMatchObject(bill)
 })
 
 it('gives back what a cancelled order took', async () => {

@@ -1,7 +1,7 @@
 import { changeWallet } from '../account/wallet.ts'
 import type { CouponUser } from '../coupons/coupons.ts'
 import { calendar, day, find, newId, now, type Domain, type User, type World } from '../domain.ts'
-import type { Bill } from '../purchase/bill.ts'
+import { addBills, type Bill } from '../purchase/bill.ts'
 import type { Share } from '../purchase/quotes.ts'
 import type { Recipient } from './recipients.ts'
 import type { Parcel } from './shipments.ts'
@@ -16,6 +16,7 @@ declare module '../domain.ts' {
 export interface Order {
   order_id: number
   group_id: number
+  /** What was ordered at several farms in one go has the same. */
   goods_order_id: number
   /** The number that people read. */
   group_code: string
@@ -75,6 +76,13 @@ export const ordersOf = (world: World, me: User) =>
 export const findOrder = (world: World, me: User, group_id: unknown) =>
   find(ordersOf(world, me), 'group_id', group_id, '订单不存在或已删除')
 
+/** An order, with what was ordered at other farms in one go as long as nobody has paid: it is paid, or given up, as one. */
+export const paidAsOne = (world: World, order: Order) =>
+  order.status === 0 ? world.orders.filter(({ goods_order_id }) => goods_order_id === order.goods_order_id) : [order]
+
+/** What an order has cost, or what paying it takes. */
+export const billOf = (world: World, order: Order) => addBills(paidAsOne(world, order).map(({ bill }) => bill))
+
 /** Ends an order before it was sent; the buyer gets back what it took. */
 export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status' | 'cancel_reason'>) {
   const { bill, farm, coupon } = order
@@ -89,7 +97,12 @@ export function cancelOrder(world: World, order: Order, end: Pick<Order, 'status
 export const timeToPay = day
 
 /** Makes the order of one farm, which holds its goods back until it is paid or cancelled. */
-export function makeOrder(world: World, me: User, share: Share, terms: Pick<Order, 'recipient' | 'pickup'>) {
+export function makeOrder(
+  world: World,
+  me: User,
+  share: Share,
+  terms: Pick<Order, 'recipient' | 'pickup'> & { goods_order_id?: number },
+) {
   const { bill, farm, remark, coupon } = share
   const order_id = newId(world)
   const order: Order = {

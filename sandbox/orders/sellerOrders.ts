@@ -54,6 +54,7 @@ export function lineRecord(world: World, order: Order, item: OrderItem) {
     expected_delivery_type: order.farm.expected_delivery_type,
     delivery_type: order.farm.shipping_details.type,
     details: order.farm.details,
+    service_json: item.service_json,
     pickup_details: { expect_pickup_time: order.pickup?.expect_pickup_time ?? 0 },
     address_info: {
       address_id: exchange?.aftersale_id ?? order.address_id,

@@ -1,8 +1,8 @@
 import { prepay } from '../account/payments.ts'
 import { changeWallet } from '../account/wallet.ts'
 import { holdingRecord } from '../coupons/coupons.ts'
-import { find, refuse, signedIn, type Domain, type World } from '../domain.ts'
-import { makeOrder, markPaid, ordersOf, type Order } from '../orders/orders.ts'
+import { find, newId, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { billOf, makeOrder, markPaid, ordersOf, paidAsOne, type Order } from '../orders/orders.ts'
 import { readRecipient } from '../orders/recipients.ts'
 import { addBills, type Bill } from './bill.ts'
 import { takeFromCart } from './cart.ts'
@@ -56,6 +56,7 @@ export const checkout: Domain = {
       const shares = priceShares(world, me, body)
       if (quote) checkQuote(world, quote, shares)
       const terms = {
+        goods_order_id: newId(world),
         recipient: readRecipient(body.goods_order),
         pickup: readPickup(world, shares, body.goods_order),
       }
@@ -75,13 +76,14 @@ export const checkout: Domain = {
 
     '/api/ma/goodsOrder/goodsOrderAgainPay': signedIn(({ world, me, body }) => {
       const order = find(ordersOf(world, me), 'goods_order_id', body.goods_order_id)
-      const { reality_price } = order.bill
+      const { reality_price } = billOf(world, order)
       const refuseAndReload = (message: string) => refuse(400, message, { warning_code: 200 })
       if (order.status !== 0) throw refuseAndReload('订单已支付或已关闭')
       if (Number(body.order_info?.reality_price) !== reality_price) throw refuseAndReload('订单金额已变化')
-      if (body.pay_info?.pay_type !== 'Wallet') return askPayment(world, [order])
+      const orders = paidAsOne(world, order)
+      if (body.pay_info?.pay_type !== 'Wallet') return askPayment(world, orders)
       changeWallet(world, me, '购买农产品', { money: -reality_price })
-      markPaid(world, [order], true)
+      markPaid(world, orders, true)
     }),
   },
 }

@@ -12,6 +12,7 @@ import {
   type WeChatPayParams,
 } from '@/host'
 import { unnamed } from '@/utils/api'
+import { isSameId } from '@/utils/ids'
 import { yuan } from '@/utils/money'
 import { useOwnFigures } from '@/utils/ownFigures'
 import { loadMember, type MemberInfo } from './member'
@@ -52,6 +53,8 @@ const webPay = ({ appId, timeStamp, nonceStr, package: order, signType, paySign 
 interface Bill {
   amount: number
   things: string[]
+  /** Where it was ordered before, and left unpaid: the id of that order. */
+  order?: number
 }
 
 declare module '@/host/storage' {
@@ -79,11 +82,12 @@ if (lately().length) lookAgain() // the phone has closed the app, perhaps while 
 export const isOnItsWay = (thing: string) => lately(looks.at(-1)! - 500).some(({ things }) => things.includes(thing))
 
 /**
- * Whether that payment may have been for this bill: the same sum, or some of the same things, as what was ordered at
- * several farms makes an order at each.
+ * Whether that payment may have been for this bill: the same order or sum, or some of the same things, as what was
+ * ordered at several farms makes a row for each, and whichever is paid pays all.
  */
-const holds = (paid: Bill, { amount, things }: Bill) =>
+const holds = (paid: Bill, { amount, things, order }: Bill) =>
   paid.amount === amount ||
+  isSameId(paid.order, order) ||
   (amount < paid.amount && things.length < paid.things.length && things.every((thing) => paid.things.includes(thing)))
 
 /**
@@ -91,14 +95,14 @@ const holds = (paid: Bill, { amount, things }: Bill) =>
  * agreed: it asks whoever has just paid the same by WeChat.
  *
  * `wechatPay` and `webPay` give 0 when the page was left meanwhile, since no payment opens over another one. An answer that
- * names no payment counts as lost.
+ * names no payment counts as lost. `order` tells the order that is paid where it was left unpaid before.
  */
-export function usePay() {
+export function usePay(order?: () => number) {
   const page = usePage()
   let bill: Bill = { amount: 0, things: [] }
 
   async function mayPay(amount: number, ...things: string[]) {
-    bill = { amount, things }
+    bill = { amount, things, order: order?.() }
     const paid = amount && lately().find((one) => holds(one, bill))
     if (!paid) return true
     const question = `刚用微信付过￥${yuan(paid.amount)}，对方可能还没收到消息。要再付一次吗？`

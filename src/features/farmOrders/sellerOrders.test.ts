@@ -17,7 +17,7 @@ it('ships a line once, and takes it out of the list', async () => {
   const { world, answer } = openApp(list, { as: 'farmer' })
   await page.getByRole('tab', { name: /待发货/ }).click()
   const first = page.getByRole('article').first()
-  await expect.element(first).toHaveTextContent('待发货')
+  await expect.element(first).toHaveTextContent(/待发货.*真空小包装￥3.00/)
   const shipped = first.element().textContent!
   const parcels = () => world.orders.flatMap((order) => order.parcels).length
   const sent = parcels()

@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import type { GoodsService } from '@/features/goods/goods'
 import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { onShow, pageQuery, tellAll } from '@/host'
@@ -34,6 +35,8 @@ export interface SellerOrderLine {
   delivery_type?: number
   details?: { expect_start_time?: number; expect_end_time?: number }
   pickup_details?: { expect_pickup_time: number }
+  /** What the buyer has paid to have done to the goods, as in the buyer's order. */
+  service_json?: Pick<GoodsService, 'name' | 'price'>[]
   address_info: {
     address_id: number
     name: string

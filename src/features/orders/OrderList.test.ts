@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { back, open, openPages, setStore, tellAll } from '@/host'
-import { countRows, openApp, reopenApp, scrollTo } from '@/testing'
+import { countRows, openApp, reopenApp, scrollTo, see } from '@/testing'
 import type { Order } from '../../../sandbox/orders/orders'
 import { visit } from '../../../sandbox/visit'
 import { seed } from '../../../sandbox/world'
@@ -159,6 +159,30 @@ describe('paying what was left open', () => {
     await expect.element(page.getByText('支付成功')).toBeVisible()
     await expect.element(page.getByText('您还没有相关订单')).toBeVisible()
     expect(world.orders[0]!.status).toBe(1)
+  })
+
+  it('asks before an order of two farms is paid by one row and then by the other, whatever sum each tells', async () => {
+    const world = seed()
+    const [first, second] = world.orders as [Order, Order]
+    Object.assign(second, { goods_order_id: first.goods_order_id, status: 0, pay_time: 0 })
+    world.payLate = 60
+    const { answer } = openList(2, { world })
+    await tapIn(first.farm.farm_info.name, '立即支付')
+    await tap('确认支付')
+    const all = ((first.bill.reality_price + second.bill.reality_price) / 100).toFixed(2)
+    await expect.element(page.getByRole('dialog', { name: '微信支付' })).toHaveTextContent(`￥${all}`)
+    await tap('支付')
+    await see('支付成功')
+
+    const { farm, bill } = second
+    const row = { ...second, goodsOrderItem: farm.goods_list, real_total_money: bill.reality_price }
+    answer('/api/ma/goodsOrder/group/list', { code: 200, data: [row] })
+    await page.getByRole('tab', { name: '全部' }).click()
+    await expect.poll(() => rows().length).toBe(1)
+    await tap('立即支付')
+    await page.getByLabelText(/余额支付/).click()
+    await tap('确认支付')
+    await see(`刚用微信付过￥${all}，对方可能还没收到消息。要再付一次吗？`)
   })
 
   it('offers to top up a wallet that is too small, and looks again at an order that can’t be paid any more', async () => {

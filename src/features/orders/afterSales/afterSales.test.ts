@@ -88,6 +88,17 @@ it('shows a parcel of which its courier has told nothing yet, and a history with
   expect(page.getByText(/已经不在了/).query()).toBeNull()
 })
 
+it('says where to send the goods while there is no parcel, and in the end all that has happened', async () => {
+  const { world } = openApp('/pages/home/home', { as: 'buyer' })
+  await open(detail, { id: requestAt(world, 'agreed').aftersale_id })
+  await see('农场退货地址')
+  expect(page.getByText(/^(发货物流|寄件详情)$/).query()).toBeNull()
+  await open(detail, { id: requestAt(world, 'done').aftersale_id })
+  await see('寄件详情')
+  await tap('进度详情')
+  await expect.poll(() => page.getByRole('article').all().length).toBe(6)
+})
+
 it('names no address for a withdrawn exchange, since the server has none', async () => {
   const { world } = openApp('/pages/home/home', { as: 'buyer' })
   const withdrawn = requestAt(world, 'withdrawn')

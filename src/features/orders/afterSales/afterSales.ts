@@ -168,9 +168,11 @@ interface ToldDetail {
   details?: Partial<AfterSaleDetail['details']>
   goods?: Partial<AfterSaleDetail['goods']>
   farm_info?: AfterSaleDetail['farm_info']
-  dispatch_logistics?: AfterSaleShipment
-  return_logistics?: AfterSaleShipment
+  dispatch_logistics?: ToldShipment
+  return_logistics?: ToldShipment
 }
+/** With an empty list for a parcel that isn't there. */
+type ToldShipment = { [Field in keyof AfterSaleShipment]: AfterSaleShipment[Field] | [] }
 interface ToldEntry {
   header: string
   detail?: Partial<AfterSaleProgressEntry['detail']>
@@ -255,6 +257,9 @@ export const loadAfterSales = async (page: PageRequest) =>
     goods_order_item: { view_total_price: 0, service_price: 0, ...told.goods_order_item },
   }))
 
+const wholeShipment = (told: ToldShipment = {}) =>
+  Object.fromEntries(Object.entries(told).filter(([, field]) => !Array.isArray(field))) as AfterSaleShipment
+
 /** Everything about a request; nothing when its server doesn't say what it is about. */
 export async function loadRequest(id: number | string | undefined): Promise<AfterSaleDetail | undefined> {
   const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id }, { tell: 'always' })
@@ -270,8 +275,8 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
     details: { ...noDetails, ...told.details },
     goods: { old_goods: told.goods.old_goods, new_goods: told.goods.new_goods ?? {} },
     farm_info: told.farm_info ?? { farm_id: 0, name: '' },
-    dispatch_logistics: told.dispatch_logistics ?? {},
-    return_logistics: told.return_logistics ?? {},
+    dispatch_logistics: wholeShipment(told.dispatch_logistics),
+    return_logistics: wholeShipment(told.return_logistics),
   }
 }
 

@@ -92,6 +92,30 @@ describe('what is ordered is what the screen shows', () => {
     })
   })
 
+  it('takes no more from the wallet than was read before the question whether to pay the same again', async () => {
+    await checkout.payment.loadWallet()
+    await checkout.price.ask()
+    const { payable } = checkout.price.figures!
+    setStore('payments', [{ amount: payable, things: [], at: Date.now() }])
+    checkout.payment.selectChannel(3)
+    await checkout.pay()
+    const paying = checkout.payFromWallet()
+    await expect.element(page.getByText(/要再付一次吗/)).toBeVisible()
+    const [{ goods_sku_id }] = checkout.price.quote!.farm_list[0]!.goods_list
+    const sku = sandbox.world.skus.find((sku) => sku.goods_sku_id === goods_sku_id)!
+    Object.assign(sku, { real_price: sku.real_price + 500, farm_member_real_price: 0, marketing_real_price: 0 })
+    await checkout.price.ask() // as when the page shows again
+    await page.getByRole('button', { name: '再付一次' }).click()
+    await paying
+    await expect.element(page.getByText('价格已更新，请确认后再支付')).toBeVisible()
+    expect([checkout.confirmingWallet, orders()]).toEqual([false, before])
+
+    await checkout.pay()
+    await checkout.payFromWallet()
+    expect(orders()).toBe(before + 1)
+    expect(checkout.price.figures!.payable).toBeGreaterThan(payable)
+  })
+
   it('drops answers to earlier questions', async () => {
     sandbox.answer('/api/ma/goodsOrder/getTmpGoodsOrder', { delay: 80 }, { times: 1 })
     const slow = checkout.price.ask()

@@ -43,15 +43,14 @@ export function useCheckout(options: Options) {
     else if (options.onSheet && !payment.covers(reality_price)) payment.channel = 1
   }
 
-  /** Makes sure that the price on the screen is the price of this purchase; if not, the buyer looks again. */
-  async function confirmPrice() {
+  /** Makes sure that the price which the buyer has read is the price of this purchase; if not, the buyer looks again. */
+  async function confirmPrice(read = price.figures?.payable ?? -1) {
     const correction = options.correct?.()
-    if (!correction && price.state === 'fresh') return true
-    const shown = price.figures?.payable ?? -1
     const { channel } = payment
-    const isKept = (await price.ask({ loading: true })) && payment.channel === channel
+    const isKnown = !correction && price.state === 'fresh'
+    const isKept = isKnown || ((await price.ask({ loading: true })) && payment.channel === channel)
     if (price.state !== 'fresh') return false
-    if (!correction && isKept && price.figures!.payable <= shown) return true
+    if (!correction && isKept && price.figures!.payable <= read) return true
     const change = correction ?? (price.lostChoice || (isKept ? '价格已更新' : '订单有变化'))
     toast(`${change}，请确认后再支付`)
     return false
@@ -73,7 +72,9 @@ export function useCheckout(options: Options) {
     const goods = price.quote!.farm_list.flatMap(({ goods_list }) => goods_list)
     const bought = goods.map(({ goods_id }) => `goods ${goods_id}`)
     // The quote tells more of the same goods from what is left unpaid of an order.
-    if (!(await mayPay(price.figures!.payable, `quote ${price.traceId}`, ...bought))) return
+    const { payable } = price.figures!
+    if (!(await mayPay(payable, `quote ${price.traceId}`, ...bought))) return
+    if (!(await confirmPrice(payable))) return // it may have changed under the question
     const deed = { ...orders, replacesPage: !options.onSheet, isPart: options.onSheet }
     const reply = await sendOnce(deed, createOrderAndPay, ({ code }) => code === 200)
     price.markUsed()
