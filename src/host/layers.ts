@@ -139,14 +139,25 @@ export const useLayer = (element: Readonly<ShallowRef<HTMLElement | null>>, clos
   watch(element, (shown, _, whenGone) => void (shown && whenGone(openLayer(close, shown))), { flush: 'post' })
 
 /** Lets the phone's back key do something else, and nothing more. The returned function ends that. */
-export function takeBackKey(close: () => void, element?: HTMLElement) {
+export function takeBackKey(close: () => void, element?: HTMLElement, place = layers.length) {
   const layer = { forKey: true, element, close }
-  layers.push(layer)
+  layers.splice(place, 0, layer)
   return () => {
     if (layers.includes(layer)) layers.splice(layers.indexOf(layer), 1)
   }
 }
 
-/** Lets the phone's back key close an element while it is there, such as a list under a field in which somebody types. */
+/**
+ * Lets the phone's back key close an element while it is there, such as a list under a field in which somebody types.
+ * What lies over the element already, such as a sheet of a form that asks before it closes, goes first.
+ */
 export const useBackKey = (element: Readonly<ShallowRef<HTMLElement | null>>, close: () => void) =>
-  watch(element, (shown, _, whenGone) => void (shown && whenGone(takeBackKey(close, shown))), { flush: 'post' })
+  watch(
+    element,
+    (shown, _, whenGone) => {
+      if (!shown) return
+      const over = layers.findIndex((layer) => !layer.element || shown.contains(layer.element))
+      whenGone(takeBackKey(close, shown, over < 0 ? undefined : over))
+    },
+    { flush: 'post' },
+  )

@@ -1,5 +1,6 @@
-import { inject, onBeforeUnmount, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
-import { isOfLeftPage, toast, type ToastOptions } from './dialogs'
+import { computed, inject, onBeforeUnmount, onMounted, onUnmounted, ref, watch, type InjectionKey } from 'vue'
+import { confirm, isOfLeftPage, toast, type ToastOptions } from './dialogs'
+import { useBackKey } from './layers'
 import { leave, openPages, topPage, type Page } from './pages'
 
 // What a page, or a part of it, can ask for in its setup.
@@ -110,6 +111,21 @@ interface ThenOptions extends ToastOptions {
 export function useLeave() {
   const page = usePage()
   return () => topPage.value === page && leave()
+}
+
+/** Asks before the page's form is given up, by the arrow or the phone's back key, unless it is empty or has been sent. */
+export function useLeaveQuestion(isFilled: () => boolean) {
+  const page = usePage()
+  const leavePage = useLeave()
+  const isAtStake = computed(() => isFilled() && !page.isLeaving)
+  page.goBack = async () => {
+    const mayLeave = !isAtStake.value || (await confirm('提示', '离开后，填写的内容不会保留。', '离开', '继续填写'))
+    if (mayLeave) await leavePage()
+  }
+  useBackKey(
+    computed(() => (isAtStake.value && page.view) || null),
+    page.goBack,
+  )
 }
 
 /**

@@ -49,6 +49,8 @@ export interface Page {
   isRestored: boolean
   /** It has said its last word, and goes on in a moment. */
   isLeaving?: boolean
+  /** What the arrow in its bar does if it doesn't just leave. */
+  goBack?: () => unknown
   view?: HTMLElement
 }
 

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
-import { removeStore, tellAll } from '@/host'
+import { removeStore, tellAll, useLeaveQuestion } from '@/host'
 import { submit } from '@/utils/api'
-import { useDraft, type Draft } from '@/utils/drafts'
+import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import type { Check } from '@/utils/forms'
 import { sendOnce } from '@/utils/sendOnce'
 import { isIdCard, isPhone } from '@/utils/validate'
@@ -60,6 +60,8 @@ interface SettlingForm {
 /** What all forms ask for, and `more`. It lives as long as its page, also over a new sign-in. */
 export function useSettlingForm<More extends object>(more: More) {
   const form = reactive({ applicant: { ...noApplicant }, place: { ...noPlace }, ...more }) as SettlingForm & More
+  const written = whenChanged(() => form)
+  useLeaveQuestion(() => Boolean(written()))
   const draft = useDraft('settlingForm', () => form, { onlyWhenAsked: true })
   Object.assign(form, draft.take())
   removeStore('settlingForm')

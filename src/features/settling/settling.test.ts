@@ -181,3 +181,35 @@ it.each([
   expect(isCreditCode(code)).toBe(isOne)
   expect(cutCode(`${code}90`)).toMatch(code)
 })
+
+it.each([
+  ['/package2/pages/settled/country/country', '下一步', /乡村名称/],
+  ['/package2/pages/settled/personage/personage', '', '姓名'],
+  ['/package2/pages/settled/settled', '免费入驻', '姓名'],
+  ['/league/pages/application/application', '', '盟友姓名'],
+] as const)('asks before what was typed at %s is given up', async (address, first, name) => {
+  openApp('/pages/mine/mine', { as: 'newcomer' })
+  const openIt = async () => {
+    await open(address, { id: 201, type: 1 })
+    if (first) await button(first).click()
+    await expect.element(field(name)).toBeVisible()
+  }
+  const isOpen = () => `/${route()}` === address
+  await openIt()
+  history.back()
+  if (first === '下一步') await button('返回').click() // the key led to the first step
+  await expect.poll(isOpen).toBe(false)
+
+  await openIt()
+  await field(name).fill('荷风村')
+  if (first === '下一步') {
+    history.back()
+    await expect.element(button('下一步')).toBeVisible()
+  }
+  history.back()
+  await button('继续填写').click()
+  await expect.element(field(name)).toHaveValue('荷风村')
+  await button('返回').click()
+  await button('离开').click()
+  await expect.poll(isOpen).toBe(false)
+})
