@@ -162,9 +162,11 @@ interface SocketHandlers {
   /** Something went wrong; `close` follows. */
   error?(): void
   close?(): void
+  /** Both sides know that it is over, whoever ended it. */
+  closed?(): void
 }
 
-/** Opens a socket; after `close()` none of the handlers is called any more. */
+/** Opens a socket; after `close()` none of the handlers is called any more, except `closed`. */
 export function connectSocket(url: string, handlers: SocketHandlers) {
   let closed = false
   let socket: ReturnType<Transport['connect']>
@@ -182,10 +184,12 @@ export function connectSocket(url: string, handlers: SocketHandlers) {
   socket.onopen = unlessClosed(() => handlers.open?.())
   socket.onmessage = unlessClosed(({ data }: MessageEvent) => handlers.message?.(String(data)))
   socket.onerror = unlessClosed(() => handlers.error?.())
-  socket.onclose = unlessClosed(() => {
+  socket.onclose = () => {
+    handlers.closed?.()
+    if (closed) return
     closed = true
     handlers.close?.()
-  })
+  }
   return {
     /**
      * Sends a text; false when the socket is not open. Nor without a network: the browser would keep the text, and send

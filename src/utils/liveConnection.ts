@@ -10,6 +10,8 @@ interface Listener<Frame> {
   failed?(): void
   /** It has ended by itself, or could not be opened; `hasSlept`: the phone has slept, which no connection outlives. */
   ended?(hasSlept?: boolean): void
+  /** Both sides know that it is over, whoever ended it. */
+  closed?(): void
 }
 
 /** After this time, in ms, with another app, iPhones may have cut the connections without telling. */
@@ -33,7 +35,7 @@ addEventListener(
  */
 export function openConnection<Frame extends object>(
   address: string,
-  { opened, heard, failed, ended }: Listener<Frame>,
+  { opened, heard, failed, ended, closed }: Listener<Frame>,
 ) {
   const state = shallowRef<'opening' | 'open' | 'ended'>('opening')
   let settle: (isOpen: boolean) => void
@@ -61,6 +63,7 @@ export function openConnection<Frame extends object>(
       end()
       ended?.()
     },
+    closed,
   })
 
   function end() {

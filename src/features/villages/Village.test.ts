@@ -42,6 +42,23 @@ it('opens by a scanned link, and tells the home page of a subscription even afte
   stop()
 })
 
+it('counts nobody in the room who has left it, also when a line was still on its way', async () => {
+  const { world } = openVillage('id=301', { as: 'buyer' })
+  await page.getByRole('button', { name: '进入聊天室' }).click()
+  await see('林晓雨进入了房间')
+  const [phone] = world.villagePhones.keys()
+  const tell = phone!.send.bind(phone)
+  let arrive = () => {}
+  phone!.send = (text) => void (arrive = () => tell(text))
+  await page.getByRole('button', { name: '请输入您想说的话' }).click()
+  await page.getByRole('textbox').fill('我先走了')
+  await page.getByRole('button', { name: '发送' }).last().click()
+  await back()
+  await see('当前在线：1人')
+  arrive()
+  await see('当前在线：0人')
+})
+
 it('lets go whoever doesn’t wait for a subscription, and tells the home page all the same', async () => {
   usePhone('android', { position: async () => ({ latitude: 30.6594, longitude: 103.7 }) })
   const { answer } = openApp('/pages/mine/mine', { as: 'newcomer' })

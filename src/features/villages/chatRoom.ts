@@ -1,6 +1,6 @@
 import { onUnmounted, reactive, ref } from 'vue'
 import { useChatInput } from '@/components/chat/input'
-import { getStore, RequestError, toast, withLoading } from '@/host'
+import { getStore, RequestError, tellAll, toast, withLoading } from '@/host'
 import { apiRequest } from '@/utils/api'
 import { HandledError } from '@/utils/failures'
 import { openConnection, useConnecting } from '@/utils/liveConnection'
@@ -31,6 +31,13 @@ declare module '@/utils/api' {
   interface Services {
     /** The newest first. */
     '/api/ma/village/chatList': (sent: PageRequest & { village_id: string }) => VillageChatLine[]
+  }
+}
+
+declare module '@/host/events' {
+  interface Events {
+    /** The viewer isn't counted in this village's room any more. */
+    villageRoomLeft: string
   }
 }
 
@@ -144,6 +151,7 @@ export function useChatRoom(village_id: string) {
         }
         if (input.ended()) toast('Send failed', { icon: 'error' })
       },
+      closed: () => hasLeft && tellAll('villageRoomLeft', village_id),
     })
     connection = mine
 

@@ -41,6 +41,7 @@ export function useVillage(village_id: string) {
     outdate()
     if (village.value) village.value = { ...village.value, is_follow: Boolean(value) }
   })
+  onEvent('villageRoomLeft', (id) => void (isSameId(id, village_id) && load()))
   onEvent('countryAlbumDel', (id) => {
     if (village.value) village.value.album = village.value.album?.filter((album) => !isSameId(album.id, id))
   })
