@@ -123,10 +123,14 @@ it('begins a post with pictures on their way, and stops those when its author go
   expect(page.getByRole('button', { name: '查看大图' }).all()).toHaveLength(2)
 })
 
-it('shows articles alone while the app shows less', async () => {
+it('shows articles alone while the app shows less, all of them', async () => {
+  const world = seed()
+  const first = world.articles.find(({ tittle }) => tittle === '蜂蜜结晶了还能吃吗')!
+  const older = Array.from({ length: 20 }, (_, i) => ({ ...first, article_id: 90_000 + i, tittle: `第${i}篇` }))
+  world.articles.push(...older.map((one, i) => ({ ...one, create_time: first.create_time - (i + 1) * 1_000_000 })))
   goodsStore.IsDevelop = false
-  openApp(tab)
+  openApp(tab, { world })
   await see('为什么我们的稻田里要放鸭子')
   goodsStore.IsDevelop = true
-  await scrollTo('蜂蜜结晶了还能吃吗')
+  await scrollTo('第19篇')
 })
