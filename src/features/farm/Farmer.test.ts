@@ -12,7 +12,14 @@ it('shows guests what a farm publishes, films and sells', async () => {
   await expect.element(page.getByRole('heading', { name: '崇禾生态农场' })).toBeVisible()
   const followers = world.follows.filter((one) => one.type === 1 && one.object_id === 201).length
   await expect.element(button(/禾友/)).toHaveTextContent(`${followers}禾友`)
-  await expect.element(page.getByRole('article').first()).toBeVisible()
+  await expect
+    .element(
+      page
+        .getByRole('article')
+        .getByRole('button', { name: /主理人/ })
+        .first(),
+    )
+    .toBeDisabled() // it's here
   await page.getByRole('tab', { name: '橱窗' }).click()
   await button(/崇禾稻鸭香米/).click()
   await expect.poll(top).toBe('/package1/pages/goodsDetail/goodsDetail?id=3001')
