@@ -5,6 +5,7 @@ import { find, openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
 import type { Booking } from '../../../sandbox/bookings/bookings'
+import { atHour } from '../../../sandbox/domain'
 import { priceWanted, type Dish } from '../../../sandbox/restaurant/dishes'
 import { seed } from '../../../sandbox/world'
 
@@ -198,4 +199,21 @@ it('sees guests in also when the list comes anew behind the question', async () 
   await new Promise((resolve) => setTimeout(resolve, 1000))
   await page.getByRole('button', { name: '确认', exact: true }).click()
   await expect.element(card).toHaveTextContent('用餐完成')
+})
+
+it('shows who has booked meanwhile once guests are seen in or out, whose card stays where it was tapped', async () => {
+  const { world } = openApp('/manager/pages/order/history/history', { as: 'farmer' })
+  const expected = page.getByRole('button', { name: '确认到店' })
+  const { ariaPosInSet, textContent } = await find(page.getByRole('listitem').filter({ has: expected }).nth(1))
+  const tapped = page.getByRole('listitem').filter({ hasText: /预订时间:.{16}/.exec(textContent)![0] })
+  const known = structuredClone(world.bookings.find(({ farm_id, status }) => farm_id === 201 && status === 1)!)
+  for (const [i, name] of ['确认到店', '用餐完成'].entries()) {
+    const dinner_time = atHour(17 + i) + 60
+    world.bookings.push({ ...known, order_id: ++world.lastId, dinner_time })
+    await tapped.getByRole('button', { name }).click()
+    await page.getByRole('button', { name: '确认', exact: true }).click()
+    await see(formatDateTime(dinner_time))
+  }
+  await expect.element(tapped).toHaveAttribute('aria-posinset', ariaPosInSet!)
+  await expect.element(tapped.getByRole('button', { name: '用餐完成' })).not.toBeInTheDocument()
 })

@@ -49,6 +49,16 @@ it.each([
   expect(returnSteps(request).filter(({ isCurrent }) => isCurrent)).toMatchObject([{ title, detail }])
 })
 
+it('says no more than the reason where the requests are refused', async () => {
+  const { answer } = openApp('/package1/pages/serveDetail/serveDetail?id=1', { as: 'buyer' })
+  answer('/api/ma/withdraw/applyList', { code: 403, message: '只有点餐的人能看' })
+  await see('只有点餐的人能看')
+  await expect.element(page.getByText('这个订单没有退菜申请')).not.toBeInTheDocument()
+  answer('/api/ma/withdraw/applyList', { code: 200 })
+  await page.getByRole('button', { name: '再试一次' }).click()
+  await see('这个订单没有退菜申请')
+})
+
 it('takes a request without a state for one that waits', async () => {
   const request = { withdraw_id: 1, farm_id: 201, order_sn: '1', total: '1250', create_time: 1 }
   const { answer } = openApp('/package1/pages/serveDetail/serveDetail?id=1', { as: 'buyer' })
