@@ -46,7 +46,7 @@ function thaliItem({ count, child_id, detail_id, name, price, tag_name, tag_sort
 }
 
 /** The dishes as an order carries them. Those that are added to a meal tell what a set meal costs without extras. */
-export const cateringData = (lines: CateringCartLine[], isAdded: boolean) =>
+export const cateringData = (lines: CateringCartLine[], isAdded = false) =>
   JSON.stringify(
     lines.map(({ catering_id, sku_id, thali, comboKey, count, total, action, material, catering }) => ({
       catering_id,

@@ -100,3 +100,4 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
     members: () => (isOn && room.members.length ? room.members.map(({ id }) => id) : undefined),
   })
 }
+export type SharedOrder = ReturnType<typeof useSharedOrder>
