@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, openPages } from '@/host'
+import { back, open, openPages } from '@/host'
 import { openApp, reopenApp } from '@/testing'
 import { toFen } from '@/utils/money'
 import { hero } from '../../../../sandbox/account/people'
@@ -39,6 +39,26 @@ it('takes money from the balance to a card, to the fen', async () => {
   await expect.element(page.getByText('￥ 1266.51')).toBeVisible()
   await expect.element(page.getByRole('listitem').first()).toHaveTextContent('提现-19.99')
   expect(openPages()).toHaveLength(1)
+})
+
+it('lets whoever did not want to wait write on elsewhere', async () => {
+  const { world, answer } = openApp('/package3/pages/mimelist/balance/balance', { as: 'buyer' })
+  await button('提现').click()
+  await button('请选择银行卡').click()
+  await button('中国建设银行').click()
+  await button('全部提现').click()
+  let arrive = () => {}
+  answer('/api/ma/cash/create', { delay: new Promise<void>((resolve) => (arrive = resolve)) }, { times: 1 })
+  await button('立即提现').click()
+  await expect.element(page.getByText('加载中')).toBeVisible()
+  history.back()
+  await button('离开').click()
+  await expect.poll(() => openPages()).toHaveLength(1)
+  await open('/package1/pages/feedback/feedback')
+  arrive()
+  await expect.poll(() => world.withdrawals.at(-1)!.money).toBe(128_650)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(openPages().at(-1)!.route).toBe('package1/pages/feedback/feedback')
 })
 
 it('leads to the records when no answer came, since the money may have gone', async () => {

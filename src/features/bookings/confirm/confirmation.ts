@@ -7,7 +7,6 @@ import { contactFaults, useSeat } from '@/features/restaurant/seat'
 import {
   getStore,
   handed,
-  leave,
   onShow,
   pageQuery,
   remember,
@@ -15,6 +14,7 @@ import {
   setStore,
   toast,
   toastThen,
+  useLeave,
   usePage,
 } from '@/host'
 import { usePaymentChoice } from '@/records/payment'
@@ -34,6 +34,7 @@ import { useUnpaidBooking } from './unpaidBooking'
 
 /** The last step to a table and its dishes, ahead, at the table or with friends, or to more dishes during a meal. */
 export function useConfirmation() {
+  const leave = useLeave()
   const { tableId, isOnline, order_id, isCommon, roomId } = pageQuery()
   const isAtTable = Boolean(isOnline)
   const isShared = isCommon === 'true' && Boolean(roomId)
