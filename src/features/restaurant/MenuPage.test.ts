@@ -111,6 +111,31 @@ it('keeps the table of those who go back to the menu without paying, before thei
   await see('下单成功')
 })
 
+it('shows after a refusal what a dish costs now, or that it is sold out, and keeps the place in the menu', async () => {
+  world.dishPlans = []
+  world.bookings = []
+  const called = (name: string) => world.dishes.find((one) => one.name === name)!
+  openApp(`${menu}?farmId=201`, { as: 'buyer', world })
+  await bookSeat.click()
+  await confirmSeat()
+  await button('爽口凉菜').click()
+  await more('拍黄瓜').click()
+  await button('确认预订').click()
+  await expect.element(page.getByText('共1道菜品')).toBeVisible()
+  called('拍黄瓜').price = 1580
+  await button('支付并预订').click()
+  await see('拍黄瓜的价格已变动，请重新选择')
+  await expect.element(dish('拍黄瓜').getByText('15.80')).toBeInViewport()
+  await expect.element(page.getByRole('button', { name: '爽口凉菜' })).toHaveAttribute('aria-current', 'true')
+
+  called('凉拌木耳').surplus = 0
+  await more('凉拌木耳').click()
+  await see('凉拌木耳库存不足')
+  await expect.element(dish('凉拌木耳').getByText('已售罄')).toBeInViewport()
+  await expect.element(more('凉拌木耳')).not.toBeInTheDocument()
+  expect(cartOf('拍黄瓜')).toEqual([1])
+})
+
 it('keeps the hour and the people on another day, and confirms no other table than the one that was chosen', async () => {
   const { answer } = openApp(`${menu}?farmId=202`, { as: 'buyer', world })
   await bookSeat.click()

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { toast } from '@/host'
+import { tellAll, toast } from '@/host'
 import { tellDoubt, tellFailure } from '@/utils/failures'
 import { sum } from '@/utils/money'
 import { isCombo } from './dishes'
@@ -67,6 +67,7 @@ export function useDishCart(
   /** Whether the cart has done something; if not, the user knows. */
   async function isAccepted(work: Promise<boolean>) {
     const isDone = await work.catch((error) => tellDoubt(error)).catch(tellFailure)
+    if (isDone === false) tellAll('updataDishBookList')
     if (!isDone) refusals++
     return Boolean(isDone)
   }

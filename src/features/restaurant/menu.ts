@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { withLoading } from '@/host'
+import { onEvent, withLoading } from '@/host'
 import { tellFailure } from '@/utils/failures'
 import { lastOnly } from '@/utils/latest'
 import { askList, type PageRequest } from '@/utils/pager'
@@ -13,6 +13,13 @@ declare module '@/utils/api' {
     '/api/cateringBook': (sent: PageRequest & { type_id: number; farm_id: string | number; key?: string }) => {
       list: Untold<CateringDish>[]
     }
+  }
+}
+
+declare module '@/host/events' {
+  interface Events {
+    /** A dish was refused: it is sold out by now, gone, or costs more. */
+    updataDishBookList: undefined
   }
 }
 
@@ -70,31 +77,62 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
 
   const scope = () => ({ farm_id: farm_id(), key: hasSearch ? keyword.value.trim() : undefined })
 
+  async function findCategories(): Promise<MenuCategory[] | undefined> {
+    const found = await askList('/api/cateringType', scope())
+    const before = first?.()
+    return (
+      found && [
+        ...(before ? [before] : []),
+        ...found
+          .filter(({ catering_count_normal }) => catering_count_normal)
+          .map((category) => ({
+            ...category,
+            type_id: Number(category.type_id),
+            dishList: [],
+            isComplete: false,
+            next: 0,
+          })),
+      ]
+    )
+  }
+
   /** Asks for the categories that fit the keyword, and for the first dishes of the one that shows. */
   async function loadMenuCategories(resetActive = false) {
     const isCurrent = (isLast = begin())
     isLoading.value = true
-    const found = await askList('/api/cateringType', scope()).catch(tellFailure)
+    const found = await findCategories().catch(tellFailure)
     if (!isCurrent()) return
     isLoading.value = false
     hasFailed.value = !found
     if (!found) return
-    const before = first?.()
-    categories.value = [
-      ...(before ? [before] : []),
-      ...found
-        .filter(({ catering_count_normal }) => catering_count_normal)
-        .map((category) => ({
-          ...category,
-          type_id: Number(category.type_id),
-          dishList: [],
-          isComplete: false,
-          next: 0,
-        })),
-    ]
+    categories.value = found
     if (resetActive || !categories.value[active.value]) active.value = 0
     await loadDishPages(active.value)
   }
+
+  /** Reads anew what has come so far; the old menu holds until all of it is there. */
+  async function renew() {
+    const isCurrent = isLast
+    const fresh = await findCategories().catch(() => undefined)
+    if (!fresh?.length) return
+    const knownOf = ({ type_id }: MenuCategory) => categories.value.find((one) => one.type_id === type_id)
+    const isBehind = (category: MenuCategory) =>
+      !category.isComplete && category.dishList.length < (knownOf(category)?.dishList.length ?? 0)
+    const pagesToCome = () => [
+      ...fresh.filter(isBehind).map(loadDishPage),
+      ...categories.value.flatMap(({ loading }) => loading ?? []), // people scroll on meanwhile
+    ]
+    for (let pages = pagesToCome(); pages.length; pages = pagesToCome())
+      if (!(await Promise.all(pages)).every(Boolean)) return
+    if (!isCurrent()) return
+    const open = categories.value[active.value]?.type_id
+    categories.value = fresh
+    active.value = Math.max(
+      0,
+      fresh.findIndex(({ type_id }) => type_id === open),
+    )
+  }
+  onEvent('updataDishBookList', () => void renew())
 
   /** Asks for the next page of a category, or waits for the one that is on its way; false when it did not arrive. */
   async function loadDishPage(category: MenuCategory) {

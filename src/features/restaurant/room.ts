@@ -1,5 +1,5 @@
 import { onUnmounted, reactive, ref } from 'vue'
-import { getStore, toast, topPage, usePage, withLoading } from '@/host'
+import { getStore, tellAll, toast, topPage, usePage, withLoading } from '@/host'
 import { ask, imRequest, submit, type ApiResponse } from '@/utils/api'
 import { HandledError, tellFailure } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
@@ -115,6 +115,7 @@ export function useRoom({ farm_id, tableId, onRoomInfoUpdated, onTip, onCartClea
       const line = lines.value.find(({ id }) => id === gone)
       lines.value = lines.value.filter(({ id }) => id !== gone)
       if (!line) return
+      if (isSameId(actor.id, ownerId)) tellAll('updataDishBookList') // the order may have been refused for it
       const { name: dishName } = line.catering
       if (!isMe(actor)) return onTip({ kind: 'delete', header: actor.header, dishName, count: line.number || 1 })
       const missed = line.number - (removed.get(gone) ?? line.number)

@@ -94,6 +94,15 @@ it('shows late friends the table that the owner has, not one that is still free'
   await see('已退出本次共同点餐')
 })
 
+it('tells friends what a dish costs now that the owner had to take out of the order', async () => {
+  const { carts } = begin('newcomer', { 拍黄瓜: 1 })
+  openApp(table(), { as: 'buyer', world })
+  await page.getByRole('button', { name: '爽口凉菜 1' }).click()
+  dishCalled('拍黄瓜').price = 1580
+  tellRoom(room(), hero(world, 'newcomer'), 'cart_deleted', { cart: carts.pop() })
+  await expect.element(page.getByRole('article').filter({ hasText: '拍黄瓜' }).getByText('15.80')).toBeInViewport()
+})
+
 it('keeps the word that a friend has ordered once the service hangs up', async () => {
   const { peers } = begin('newcomer', { 番茄炒蛋: 1 })
   openApp(table(), { as: 'buyer', world })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { leavePages, remember, switchTab, toast, toastThen, type WeChatPayParams } from '@/host'
+import { leavePages, remember, switchTab, tellAll, toast, toastThen, type WeChatPayParams } from '@/host'
 import { usePay, type PaymentChoice } from '@/records/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
 
@@ -32,6 +32,7 @@ export function useOutcome(payment: PaymentChoice) {
   /** Says what the server has against the order, and leads back to where it can be changed. */
   function refused(message: string, pages = 1) {
     isDone.value = true
+    tellAll('updataDishBookList')
     toastThen(message || '没有下单成功，请重新选择', () => leavePages(pages))
   }
 
