@@ -1,4 +1,5 @@
 import { ask, named } from '@/utils/api'
+import { HandledError } from '@/utils/failures'
 import { askList, type PageRequest } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
@@ -34,12 +35,18 @@ export interface FoodMaterialCategory {
   name: string
 }
 
-export const loadCategories = async () => (await ask('/api/MaterialCate', {}, { tell: 'always' })) ?? []
+/** A list that was refused isn't empty. */
+function arrived<Row>(rows: Row[] | undefined) {
+  if (!rows) throw new HandledError('refused')
+  return rows
+}
+export const loadCategories = async () => arrived(await askList('/api/MaterialCate', {}, { tell: 'always' }))
 
 /** The first ones of a category; the service has no more pages for this list. */
 export const loadIngredients = async (cate_id: number) =>
-  (await ask('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }, { tell: 'always' }))
-    ?.list ?? []
+  arrived(
+    await askList('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }, { tell: 'always' }),
+  )
 
 /** Adds one for everybody; when the answer gets lost, its picture tells whether it has arrived. */
 export async function addIngredient(food: Omit<FoodMaterial, 'material_id'>): Promise<FoodMaterial | undefined> {

@@ -22,13 +22,13 @@ export function useVillage(village_id: string) {
   const { found: village, load, outdate } = record
 
   const photos = ref<string[]>([])
-  let hasPhotos = false
+  const hasPhotos = ref(false)
   async function loadPhotos() {
-    if (hasPhotos) return
+    if (hasPhotos.value) return
     const months = await ask('/api/ma/village/imageList', { village_id })
-    if (!months) return
-    hasPhotos = true
-    photos.value = Object.values(months).flatMap((month) => month.map(({ url }) => url))
+    if (months === undefined) return
+    hasPhotos.value = true
+    photos.value = Object.values(months ?? {}).flatMap((month) => month.map(({ url }) => url))
     if (!photos.value[0]) return
     setStore('villageAvatar', photos.value[0])
     setStore('villageAvatarOf', village_id)
@@ -49,5 +49,5 @@ export function useVillage(village_id: string) {
     if (village.value && Boolean(village.value.is_follow) !== wasSubscribed) tellAll('refreshFollowVillage')
   })
 
-  return { record, village, photos }
+  return { record, village, photos, hasPhotos }
 }
