@@ -1,4 +1,4 @@
-import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, onePage, refuse, signedIn, type BodyOf, type Domain, type User, type World } from '../domain.ts'
 import type { Goods } from '../goods/goods.ts'
 import { regionName } from '../places/regions.ts'
 import { commonMethods } from '../purchase/delivery.ts'
@@ -52,10 +52,10 @@ function canReceive({ farms }: World, { province_id, coordinate: [lng, lat] }: A
   })
 }
 
-function readAddress(body: any) {
-  const [province_id, city_id, district_id, street_id] = ['province_id', 'city_id', 'district_id', 'street_id'].map(
-    (level) => Number(body[level]) || 0,
-  )
+const levels = ['province_id', 'city_id', 'district_id', 'street_id'] as const
+
+function readAddress(body: BodyOf<'/api/addressAdd'>) {
+  const [province_id, city_id, district_id, street_id] = levels.map((level) => Number(body[level]) || 0)
   const name = String(body.name ?? '').trim()
   const address = String(body.address ?? '').trim()
   const mobile = String(body.mobile)
@@ -124,7 +124,7 @@ export const addresses: Domain = {
 
     '/api/ma/goodsOrder/recipientAddress': signedIn(({ world, me, body }) => {
       const goods = (body.goods_ids ?? []).map((id: unknown) => find(world.goods, 'goods_id', id))
-      return onePage(addressesOf(world, me), { page_size: 100, ...body }).map((address) => ({
+      return onePage(addressesOf(world, me), { ...body, page_size: body.page_size ?? 100 }).map((address) => ({
         ...addressRecord(address),
         goods_rule_validate: canReceive(world, address, goods),
       }))

@@ -1,4 +1,4 @@
-import { refuse } from '../domain.ts'
+import { refuse, type BodyOf } from '../domain.ts'
 import { regionName } from '../places/regions.ts'
 
 /** Who receives goods, or sends them back, and where. */
@@ -13,7 +13,9 @@ export interface Recipient {
 /** The regions of an address as people read them, joined by "-". */
 export const regionText = ({ region_ids }: Pick<Recipient, 'region_ids'>) => region_ids.map(regionName).join('-')
 
-export function readRecipient(order: any): Recipient {
+export function readRecipient(
+  order: Omit<BodyOf<'/api/ma/goodsOrder/group/modifyAddress'>, 'group_id' | 'coordinate'>,
+): Recipient {
   const levels = (order.address ?? []).map(Number).filter(Boolean)
   const region_ids = [...new Set<number>(levels)] // the last may stand for a level that there isn't
   const { recipient_name, recipient_mobile, address_detail } = order

@@ -1,4 +1,4 @@
-import { find, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, onePage, refuse, signedIn, type BodyOf, type Domain, type User, type World } from '../domain.ts'
 import { findOnSale, goodsCard, servicesOf, skuFor } from '../goods/goods.ts'
 
 declare module '../domain.ts' {
@@ -21,7 +21,7 @@ const cartOf = (world: World, me: User) => world.cart.filter(({ user_id }) => us
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty' | 'goods_service_id'>
 
 /** What a request wants to have in the cart; refuses what can't be had. */
-function readLine(world: World, body: any): Wanted {
+function readLine(world: World, body: BodyOf<'/api/ma/shoppingCart/add'>): Wanted {
   const { goods_sku_id, goods_id, stock } = find(world.skus, 'goods_sku_id', body.goods_sku_id, '商品规格不存在')
   const qty = Number(body.qty)
   if (!Number.isInteger(qty) || qty < 1) throw refuse(400, '数量错误')

@@ -1,6 +1,6 @@
 import type { WeChatPayParams } from '../../src/host/device.ts'
 import { chosenCoupon, tryCoupon, type CouponUser } from '../coupons/coupons.ts'
-import { find, refuse, reply, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, refuse, reply, signedIn, type BodyOf, type Domain, type User, type World } from '../domain.ts'
 import type { Farm } from '../farm/farms.ts'
 import { deliveryTimes, servicesOf, type Goods, type GoodsService, type Sku } from '../goods/goods.ts'
 import { memberLevel } from '../membership/members.ts'
@@ -162,7 +162,11 @@ function priceShare(world: World, me: User, farm: Farm, bought: Line[], goods_or
 }
 
 /** What a purchase costs today, farm by farm. */
-export function priceShares(world: World, me: User, { goods_sku, goods_order = {} }: any) {
+export function priceShares(
+  world: World,
+  me: User,
+  { goods_sku, goods_order = {} }: BodyOf<'/api/ma/goodsOrder/getTmpGoodsOrder'>,
+) {
   const lines = readLines(world, goods_sku)
   const farm_ids = [...new Set(lines.map(({ goods }) => goods.farm_id))]
   return farm_ids.map((farm_id) => {

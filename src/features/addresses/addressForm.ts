@@ -47,7 +47,7 @@ export const regionOf = (nodes: RegionNode[]): RegionPath => ({
 
 /** What the server is sent: a level that the region does not have is left out. */
 export function toSave({ region, name, address, isPlaced: _, ...form }: AddressForm): SavedAddress {
-  const [province_id, city_id, district_id, street_id] = region.path.split('-')
+  const [province_id = '', city_id = '', district_id, street_id] = region.path.split('-')
   return { ...form, province_id, city_id, district_id, street_id, name: name.trim(), address: address.trim() }
 }
 
@@ -64,7 +64,7 @@ export function faultOf(form: AddressForm, levels: number) {
 }
 
 /** Whether the book holds an address like this one. */
-async function isListed({ name, mobile, address, district_id = 0 }: SavedAddress) {
+async function isListed({ name, mobile, address, district_id = '0' }: SavedAddress) {
   const found = await askList('/api/addressList')
   const isSame = (one: AddressRecord) =>
     one.name === name &&

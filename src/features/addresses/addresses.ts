@@ -1,6 +1,6 @@
 import { open, removeStore, setStore, tellAll } from '@/host'
 import { change } from '@/utils/api'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 
 /** One delivery address of the user. */
 export interface AddressRecord {
@@ -35,19 +35,10 @@ declare module '@/utils/api' {
   interface Services {
     '/api/addressList': () => { list: AddressRecord[] }
     /** The user's addresses, checked for some goods. */
-    '/api/ma/goodsOrder/recipientAddress': (sent: { goods_ids: (string | number)[] }) => AddressRecord[]
-    '/api/addressAdd': (sent: {
-      address_id?: number
-      province_id?: string | number
-      city_id?: string | number
-      district_id?: string | number
-      street_id?: string | number
-      address: string
-      name: string
-      mobile: string
-      default: 0 | 1
-      coordinate?: Coordinate
-    }) => void
+    '/api/ma/goodsOrder/recipientAddress': (
+      sent: Partial<PageRequest> & { goods_ids: (string | number)[] },
+    ) => AddressRecord[]
+    '/api/addressAdd': (sent: SavedAddress) => void
     '/api/addressDel': (sent: { address_id: number }) => void
   }
 }
@@ -78,7 +69,7 @@ export const addressText = ({ province, city, district, street, address }: Addre
   [province, city, district, street, address].join('')
 
 /** The user's addresses, in the server's order, checked for these goods; nothing when the server refused. */
-export const loadAddresses = (goods_ids: (number | string)[] = [], page = {}) =>
+export const loadAddresses = (goods_ids: (number | string)[] = [], page: Partial<PageRequest> = {}) =>
   askList('/api/ma/goodsOrder/recipientAddress', { ...page, goods_ids })
 
 const choices = { 1: 'address', 2: 'orderedit', 3: 'orderedit', 4: 'chooseAddress' } as const
@@ -97,14 +88,16 @@ export function openAddressChooser(mode: ChooserMode, goods_ids: number[] = []) 
 /** What the server keeps of an address: with an `address_id` it changes that one, without it adds one. */
 export interface SavedAddress {
   address_id?: number
-  province_id?: number | string
-  city_id?: number | string
-  district_id?: number | string
-  street_id?: number | string
+  province_id: string
+  city_id: string
+  /** Missing where the region ends above; the short form has an empty text for the street then. */
+  district_id?: string
+  street_id?: string
   address: string
   name: string
   mobile: string
   default: 0 | 1
+  /** The short form doesn't know it. */
   coordinate?: Coordinate
 }
 export const saveAddress = (address: SavedAddress, reload: (mayBeDone: boolean) => unknown) =>

@@ -2,8 +2,9 @@ import type { PageRequest } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Services {
+    /** Type 1: those that hold; 2: those that have ended. */
     '/api/farmCoupon': (sent: PageRequest & { farm_id?: number; type: number }) => { list: FarmCouponRecord[] }
-    '/api/couponAdd': (sent: { total: string; type: number; end: number; quota?: number; limit: number }) => void
+    '/api/couponAdd': (sent: NewTicket) => void
     '/api/couponDel': (sent: { coupon_id: number }) => void
   }
 }
@@ -25,6 +26,14 @@ export interface FarmCouponRecord {
   total: number
   create_time: number
   end: number
+}
+
+/** A coupon to be issued. */
+interface NewTicket extends Pick<FarmCouponRecord, 'limit' | 'quota' | 'end'> {
+  /** The place in `ticketKinds`, from 1. */
+  type: number
+  /** As it was typed. */
+  total: string
 }
 
 export const ticketKinds = [

@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import type { GoodsService } from '@/features/goods/goods'
+import type { ShippedLine } from '@/features/orders/couriers'
 import { dayAndTime, windowTexts } from '@/features/orders/orderTimes'
 import { shipmentToFollow, useTrace, type Shipment } from '@/components/shipment/shipment'
 import { onShow, pageQuery, tellAll } from '@/host'
@@ -118,25 +119,16 @@ declare module '@/utils/api' {
       list?: ToldLine[]
       count_info?: Partial<LineCounts>
     }
-    '/api/shopOrderDetail': (sent: { farm_id?: number | string; detail_id?: number | string }) => { detail?: ToldLine }
+    '/api/shopOrderDetail': (sent: { farm_id?: number | string; detail_id: number | string }) => { detail?: ToldLine }
     '/api/orderRemark': (sent: { farm_id?: number; detail_id: number; remark: string }) => void
-    '/api/orderLogistics': (sent: {
-      order_id: number
-      detail_id: number
-      delivery_address_id: number
-      recipient_address_id: number
-      logistics_money: string
-      logistics_name?: string
-      logistics_code?: string
-      logistics_sn: string
-      log_type: number
-    }) => void
+    '/api/orderLogistics': (sent: ShippedLine & { logistics_money: '' }) => void
+    /** Status 1 agrees to what a buyer wants put right, 2 refuses it. */
     '/api/examine': (sent: {
-      status: number
-      shop_reason: string
       substitution_id: number
       detail_id: number
       farm_id?: number
+      status: 1 | 2
+      shop_reason: string
     }) => void
     '/api/orderLogisticsConfirm': (sent: { detail_id: number; order_id: number }) => void
     '/api/ordeRefund': (sent: { detail_id: number; order_id: number }) => void

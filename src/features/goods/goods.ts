@@ -196,7 +196,7 @@ declare module '@/utils/api' {
     '/api/ma/goods/goodsServices/:goods': (sent: { goods: number }) => { items: GoodsService[] }
     '/api/ma/goods/selfPickupInfo/:farm': (sent: { farm: number }) => SelfPickup
     /** Puts some goods among the collected ones, or takes them away. */
-    '/api/ma/goods/user/collectGoods': (sent: { goods_id?: number }) => { msg: string }
+    '/api/ma/goods/user/collectGoods': (sent: { goods_id: number }) => { msg: string }
   }
 }
 

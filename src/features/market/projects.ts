@@ -14,7 +14,7 @@ export interface Project {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/porjectList': (sent: PageRequest & { cate_id?: 0 | number; key_word?: string }) => { list?: Project[] }
+    '/api/porjectList': (sent: PageRequest & { cate_id?: number; key_word?: string }) => { list?: Project[] }
   }
 }
 

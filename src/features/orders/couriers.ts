@@ -12,6 +12,20 @@ declare module '@/utils/api' {
   }
 }
 
+/** A line of an order that leaves, and how. */
+export interface ShippedLine {
+  order_id: number
+  detail_id: number
+  delivery_address_id: number
+  recipient_address_id: number
+  /** Missing where no courier brings it. */
+  logistics_name?: string
+  logistics_code?: string
+  logistics_sn: string
+  /** 1 what was bought, 2 what goes back, 3 what is sent in exchange. */
+  log_type: 1 | 2 | 3
+}
+
 /** The couriers that can bring a parcel, and the one that somebody chooses; a reload keeps it. */
 export function useCouriers(page_size: number) {
   const chosen = ref<Courier>()

@@ -100,11 +100,12 @@ const untold = {
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/goodsOrder/group/list': (
-      sent: PageRequest & { search: { status?: undefined } | { status: number } },
+      sent: PageRequest & { search: { status?: number } },
     ) => Lacking<OrderGroup, keyof typeof untold>[]
     /** How many orders have each status. */
     '/api/ma/goodsOrder/group/statusCount': () => number[]
     '/api/ma/goodsOrder/cancelReasonList': () => { id: number; remark: string }[]
+    /** Of an unpaid order; the reason has its `id` from that list. */
     '/api/ma/goodsOrder/goodsOrderCancel': (sent: { goods_order_id: number; cancel_reason?: number }) => void
     /** Nothing once the wallet has paid. */
     '/api/ma/goodsOrder/goodsOrderAgainPay': (sent: {

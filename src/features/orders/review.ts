@@ -5,20 +5,19 @@ import type { MediaResource } from '@/utils/upload'
 import { loadDetail } from './orderDetail'
 import type { OrderItem } from './orders'
 
+/** What the server is told about a line; stars count from 1 to 5. */
+interface OrderItemComment {
+  item_id: number
+  content: string
+  images: string[]
+  order_star: number
+  logistics_star: number
+  service_start: number
+  is_anonymous: 0 | 1
+}
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/goodsOrder/item/commentByGroup': (sent: {
-      comments: {
-        item_id: number
-        content: string
-        images: string[]
-        order_star: number
-        logistics_star: number
-        service_start: number
-        is_anonymous: number
-      }[]
-      group_id: number
-    }) => void
+    '/api/ma/goodsOrder/item/commentByGroup': (sent: { comments: OrderItemComment[]; group_id: number }) => void
   }
 }
 declare module '@/host/storage' {
@@ -51,7 +50,7 @@ const isReviewed = async (group_id: number) => {
 const review: Deed = { name: '评价', records: '订单列表', address: '/package3/pages/order/order' }
 
 export function publishReviews(group_id: number, reviews: Review[]) {
-  const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }) => ({
+  const comments = reviews.map(({ item, pictures, isAnonymous, content, ...stars }): OrderItemComment => ({
     item_id: item.item_id,
     content,
     images: pictures.map(({ onlinePath }) => onlinePath),

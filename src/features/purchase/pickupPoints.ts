@@ -24,9 +24,7 @@ interface Search extends Partial<PageRequest> {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/goods/user/selfPickupList/:farm': (
-      sent: Partial<PageRequest> & { lon: number; lat: number; search?: string; farm: string | number },
-    ) => { items: PickupPoint[] }
+    '/api/ma/goods/user/selfPickupList/:farm': (sent: Search & { farm: string | number }) => { items: PickupPoint[] }
   }
 }
 

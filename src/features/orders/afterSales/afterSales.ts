@@ -1,6 +1,7 @@
 import { ask, type Lacking } from '@/utils/api'
 import { askList, listIn, type PageRequest } from '@/utils/pager'
 import type { Deed } from '@/utils/sendOnce'
+import type { ShippedLine } from '../couriers'
 
 // Money is in fen, times are in seconds.
 
@@ -178,47 +179,70 @@ interface ToldEntry {
   detail?: Partial<AfterSaleProgressEntry['detail']>
 }
 
+/** What a buyer asks for. */
+export type AfterSaleApplyRequest = {
+  goods_order_item_id: number
+  /** What the server calls the reason. */
+  apply_cause: number
+  detail: string
+  detail_images: string[]
+  /** It takes the place of the last request about the line. */
+  is_undo: boolean
+} & ({ serve_type: 1; new_goods_sku_id: number; recipient_address: ReplacementAddress } | { serve_type: 2 })
+/** Where a replacement goes. */
+interface ReplacementAddress {
+  /** Region ids, from the province down. */
+  address: number[]
+  detail: string
+  name: string
+  mobile: string
+}
+
+/** How goods go back: by courier, or brought by the buyer, from where. */
+export type SentBack = { detail: string; detail_images: string[] } & (
+  | { type: 1; logistics: { code: string; num: string; /** The farm's. */ mobile?: string } }
+  | {
+      type: 2
+      sender_address: {
+        /** The names of the regions. */ address: string[]
+        detail: string
+        name: string
+        mobile: string
+      }
+    }
+)
+
+/** The older form's request, which tells the server less. */
+interface SubstitutionRequest {
+  order_id: number
+  detail_id: number
+  reason: string
+  /** Paths on the phone, joined by ",". */
+  image: string
+  /** Of one piece, for a return. */
+  money: number
+  number: number
+  /** 1 exchange, 2 return. */
+  type: number
+}
+
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/goodsOrder/afterSale/list': (sent: PageRequest) => { items?: ToldRequest[] }
     '/api/ma/goodsOrder/group/afterSaleList': (sent: {
-      group_id?: string | number
+      group_id: string | number
     }) => Lacking<AfterSaleCandidate, 'goods_order_item'>[]
-    '/api/ma/goodsOrder/afterSale/detail/:id': (sent: { id?: string | number }) => ToldDetail
-    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': (sent: { id?: string }) => ToldEntry[]
+    '/api/ma/goodsOrder/afterSale/detail/:id': (sent: { id: string | number }) => ToldDetail
+    '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': (sent: { id: string }) => ToldEntry[]
     '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': (sent: { item: string }) => RefundPreview
-    '/api/ma/goodsOrder/afterSale/apply': (sent: any) => { id: number }
+    '/api/ma/goodsOrder/afterSale/apply': (sent: AfterSaleApplyRequest) => { id: number }
     '/api/ma/goodsOrder/afterSale/undo/:id': (sent: { id: number }) => void
     '/api/ma/goodsOrder/afterSale/hidden/:id': (sent: { id: number }) => void
     '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': (sent: { id: number }) => void
-    '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': (sent: {
-      detail: string
-      detail_images: string[]
-      type: number
-      logistics?: { code: string; num: string; mobile: string | undefined }
-      sender_address?: { address: string[]; detail: string; name: string; mobile: string }
-      id?: string
-    }) => void
+    '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': (sent: SentBack & { id: string }) => void
     '/api/courier/getCompanyList': (sent: PageRequest) => Lacking<CourierCompany, 'name'>[]
-    '/api/substitution': (sent: {
-      order_id: number
-      detail_id: number
-      reason: string
-      image: string
-      money: number
-      number: number
-      type: number
-    }) => void
-    '/api/orderLogisticsCustomer': (sent: {
-      order_id: number
-      detail_id: number
-      delivery_address_id: number
-      recipient_address_id: number
-      logistics_name: string
-      logistics_code: string
-      logistics_sn: string
-      log_type: number
-    }) => void
+    '/api/substitution': (sent: SubstitutionRequest) => void
+    '/api/orderLogisticsCustomer': (sent: ShippedLine) => void
   }
 }
 declare module '@/host/storage' {
@@ -261,7 +285,7 @@ const wholeShipment = (told: ToldShipment = {}) =>
   Object.fromEntries(Object.entries(told).filter(([, field]) => !Array.isArray(field))) as AfterSaleShipment
 
 /** Everything about a request; nothing when its server doesn't say what it is about. */
-export async function loadRequest(id: number | string | undefined): Promise<AfterSaleDetail | undefined> {
+export async function loadRequest(id: number | string): Promise<AfterSaleDetail | undefined> {
   const told = await ask('/api/ma/goodsOrder/afterSale/detail/:id', { id }, { tell: 'always' })
   if (!told?.aftersale_info || !told.goods?.old_goods) return
   return {
@@ -280,14 +304,14 @@ export async function loadRequest(id: number | string | undefined): Promise<Afte
   }
 }
 
-export const loadProgress = async (id: string | undefined) =>
+export const loadProgress = async (id: string) =>
   (await askList('/api/ma/goodsOrder/afterSale/scheduleDetail/:id', { id }, { tell: 'always' }))?.flatMap(
     ({ header, detail }): AfterSaleProgressEntry[] =>
       detail ? [{ header, detail: { title: '', detail: {}, ...detail } }] : [],
   )
 
 /** The lines of an order, and which of them can get after-sales service. */
-export async function loadCandidates(group_id: number | string | undefined) {
+export async function loadCandidates(group_id: number | string) {
   const told = await ask('/api/ma/goodsOrder/group/afterSaleList', { group_id }, { tell: 'always' })
   return listIn(told)?.filter((line): line is AfterSaleCandidate => Boolean(line.goods_order_item))
 }

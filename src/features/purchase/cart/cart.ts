@@ -34,26 +34,22 @@ export interface CartFarmGroup {
 type ToldLine = Lacking<Omit<CartLine, 'goods_sku'>, 'goods' | 'qty'> & {
   goods_sku?: Lacking<SkuRecord, 'real_price' | 'image' | 'stock'>
 }
+/** What the server keeps of a line. */
+interface SavedLine {
+  goods_sku_id: number
+  qty: number
+  /** Nobody sells for others here. */
+  agency_id: ''
+  goods_service_id: number | null
+}
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/shoppingCart/list': (sent: PageRequest) => {
       list?: { farm_id: number; farm?: CartFarmGroup['farm']; group?: ToldLine[] }[]
     }
     '/api/ma/shoppingCart/count': () => number
-    '/api/ma/shoppingCart/add': (sent: {
-      shopping_cart_id?: number
-      goods_sku_id: number
-      qty: number
-      agency_id: string
-      goods_service_id: number | null
-    }) => void
-    '/api/ma/shoppingCart/edit': (sent: {
-      shopping_cart_id?: number
-      goods_sku_id: number
-      qty: number
-      agency_id: string
-      goods_service_id: number | null
-    }) => void
+    '/api/ma/shoppingCart/add': (sent: SavedLine) => void
+    '/api/ma/shoppingCart/edit': (sent: SavedLine & { shopping_cart_id: number }) => void
     '/api/ma/shoppingCart/delete': (sent: { shopping_cart_ids: number[] }) => void
   }
 }
@@ -111,16 +107,18 @@ const loadCart = async (page: PageRequest) =>
   }))
 
 type Wanted = Pick<CartLine, 'goods_sku_id' | 'qty'> & Partial<Pick<CartLine, 'shopping_cart_id' | 'goods_service_id'>>
-const fieldsOf = ({ shopping_cart_id, goods_sku_id, qty, goods_service_id }: Wanted) => ({
-  shopping_cart_id,
+const fieldsOf = ({ goods_sku_id, qty, goods_service_id }: Wanted): SavedLine => ({
   goods_sku_id,
   qty,
   agency_id: '',
   goods_service_id: goods_service_id || null,
 })
 /** Puts goods into the cart, or changes the line that they name; see `change`. */
-export const saveLine = (line: Wanted, reload: (mayBeDone: boolean) => unknown) =>
-  change(line.shopping_cart_id ? '/api/ma/shoppingCart/edit' : '/api/ma/shoppingCart/add', fieldsOf(line), reload)
+export function saveLine(line: Wanted, reload: (mayBeDone: boolean) => unknown) {
+  const { shopping_cart_id } = line
+  if (!shopping_cart_id) return change('/api/ma/shoppingCart/add', fieldsOf(line), reload)
+  return change('/api/ma/shoppingCart/edit', { ...fieldsOf(line), shopping_cart_id }, reload)
+}
 
 /** After the last of several quick taps on a number, in ms. */
 const pause = 400
@@ -171,7 +169,7 @@ export function useCart(preselected: string[]) {
   async function send(id: number, qty: number) {
     const line = listed(id)
     if (!line || line.qty === qty) return true
-    const isDone = await submit('/api/ma/shoppingCart/edit', fieldsOf({ ...line, qty }))
+    const isDone = await submit('/api/ma/shoppingCart/edit', { ...fieldsOf(line), qty, shopping_cart_id: id })
       .catch((error) => tellDoubt(error))
       .catch(tellFailure)
     pager.outdate()

@@ -7,9 +7,11 @@ declare module '@/utils/api' {
   interface Services {
     /** The coupons that somebody holds, checked for a purchase. */
     '/api/ma/coupon/sceneList': (sent: {
-      scene_type: number
+      /** Goods are bought. */
+      scene_type: 1
+      /** How many of each variety. */
       associate_map: { id: number; qty: number }[]
-      search: { legal_use: boolean }
+      search: { legal_use: true }
       page_size: number
     }) => { items?: ToldHolding[] }
   }
@@ -42,8 +44,12 @@ export function useCoupons({ goods, perFarm = false }: Options) {
     /** Asks again which coupons fit. The chosen ones stay chosen as long as they do; gives why others don't. */
     async load() {
       const asked = (askedFor = JSON.stringify(goods()))
-      const scene = { scene_type: 1, associate_map: goods(), search: { legal_use: true }, page_size: 999 }
-      const found = await askList('/api/ma/coupon/sceneList', scene)
+      const found = await askList('/api/ma/coupon/sceneList', {
+        scene_type: 1,
+        associate_map: goods(),
+        search: { legal_use: true },
+        page_size: 999,
+      })
       if (!found || asked !== askedFor) return
       const chosen = coupons.usable.filter(({ checked }) => checked)
       const lost = new Map(chosen.map(({ coupon_user_id, coupon }) => [coupon_user_id, coupon.title]))
