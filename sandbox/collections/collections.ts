@@ -1,7 +1,7 @@
 import { followersOf, unfollow } from '../account/follows.ts'
 import type { Tie } from '../account/ties.ts'
 import { activityRecord } from '../activities/activities.ts'
-import { find, onePage, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
+import { find, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { projectRecord } from '../plots/projects.ts'
 import { articleRecord, isFilm } from '../posts/articles.ts'
@@ -77,6 +77,7 @@ export const collections: Domain = {
       return { list: onePage(rows, body), count: rows.length }
     }),
     '/api/followDelAll': signedIn(({ world, me, body }) => {
+      if (![2, 3, 4].includes(Number(body.type))) throw refuse(400, '不支持批量取消收藏')
       for (const id of String(body.object_id ?? '').split(','))
         unfollow(world, me.user_id, Number(body.type), Number(id))
     }),

@@ -8,6 +8,8 @@ import { formatDate, timeAgo } from '@/utils/format'
 import { yuan } from '@/utils/money'
 import { listIn, type PageRequest } from '@/utils/pager'
 
+const goodsType = 5
+
 interface Collected<Row> {
   list: Row[]
   /** How many there are in all. */
@@ -58,9 +60,10 @@ interface CollectedGoods {
 declare module '@/utils/api' {
   interface Services {
     '/api/followList type=2': (sent: PageRequest) => Collected<CollectedProject>
-    '/api/followList type=3': (sent: PageRequest & { cate_id: number }) => Collected<CollectedPost>
+    '/api/followList type=3': (sent: PageRequest & { cate_id: 1 | 2 }) => Collected<CollectedPost>
     '/api/followList type=4': (sent: PageRequest) => Collected<CollectedActivity>
-    '/api/followDelAll': (sent: { type: number; object_id: string }) => void
+    /** `object_id` has their ids, joined by commas. */
+    '/api/followDelAll': (sent: { type: 2 | 3 | 4; object_id: string }) => void
     '/api/ma/goods/user/goodsCollectList': (sent: PageRequest) => {
       items: CollectedGoods[]
       pageInfo: { total: number }
@@ -72,7 +75,7 @@ declare module '@/utils/api' {
 /** Anything that somebody has collected, as a list shows it. */
 export interface Item {
   /** How the services know it. */
-  type: number
+  type: 2 | 3 | 4 | typeof goodsType | typeof ContentObjectType.villageVideo
   id: number
   picture?: string
   title: string
@@ -93,7 +96,6 @@ export interface Kind {
   load(page: PageRequest): Promise<{ items: Item[]; count: number } | undefined>
 }
 
-const goodsType = 5
 async function itemsOf<Row>(asking: Promise<Collected<Row> | null | undefined>, item: (row: Row) => Item) {
   const found = await asking
   const items = listIn(found, 'list')?.map(item)
@@ -191,18 +193,21 @@ export const kinds: Kind[] = [
 
 export const keyOf = ({ type, id }: Item) => `${type}/${id}`
 
-/** Takes things out of the collection; true once all of them are out. Each type goes by a request of its own. */
+/**
+ * Takes things out of the collection; true once all of them are out. Those of a type go by one request, but videos of
+ * villages one by one: no service takes several.
+ */
 export async function removeFromCollection(items: Item[], isOne: boolean, reload: () => unknown) {
-  const byType = new Map<number, number[]>()
+  const byType = new Map<Item['type'], number[]>()
   for (const { type, id } of items) byType.set(type, [...(byType.get(type) ?? []), id])
+  const options = { mayLeave: true }
   for (const [type, ids] of byType) {
-    const isGone =
-      type === goodsType
-        ? await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload, { mayLeave: true })
-        : isOne
-          ? await change('/api/followDel', { type, object_id: ids[0] }, reload, { mayLeave: true })
-          : await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload, { mayLeave: true })
-    if (!isGone) return false
+    if (type === goodsType) {
+      if (!(await change('/api/ma/goods/user/unCollectGoods', { goods_ids: ids }, reload, options))) return false
+    } else if (isOne || type === ContentObjectType.villageVideo) {
+      for (const object_id of ids)
+        if (!(await change('/api/followDel', { type, object_id }, reload, options))) return false
+    } else if (!(await change('/api/followDelAll', { type, object_id: ids.join(',') }, reload, options))) return false
   }
   return true
 }
