@@ -1,6 +1,6 @@
 import { changeWallet } from '../account/wallet.ts'
 import { notify } from '../chat/messages.ts'
-import { find, newId, now, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, newId, now, refuse, signedIn, type BodyOf, type Domain, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { isOver, ownActivity, type Activity } from './activities.ts'
@@ -13,7 +13,7 @@ const review = 60
 const text = (value: unknown) => String(value ?? '').trim()
 
 /** What the organizer's form tells; it is checked here too. */
-function writtenFields(body: Record<string, unknown>) {
+function writtenFields(body: BodyOf<'/api/activityAdd'>) {
   const category = categories.find(({ cate_id }) => cate_id === Number(body.cate_id))
   const content = text(body.content)
   const written = {
@@ -39,7 +39,7 @@ function writtenFields(body: Record<string, unknown>) {
   return { ...written, cate_id: category.cate_id, play_type: category.name }
 }
 
-function publish(world: World, me: User, body: Record<string, unknown>) {
+function publish(world: World, me: User, body: BodyOf<'/api/activityAdd'>) {
   const [farm] = farmsOf(world, me.user_id)
   if (!farm) throw refuse(403, '只有农场可以发布活动')
   world.activities.push({

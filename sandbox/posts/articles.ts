@@ -1,7 +1,19 @@
 import { activityRecord } from '../activities/activities.ts'
 import { followersOf, isFollowed } from '../account/follows.ts'
 import { endNews } from '../discover/discover.ts'
-import { find, newId, now, onePage, refuse, signedIn, sparse, type Domain, type User, type World } from '../domain.ts'
+import {
+  find,
+  newId,
+  now,
+  onePage,
+  refuse,
+  signedIn,
+  sparse,
+  type BodyOf,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { goodsRecord } from '../goods/goods.ts'
 import { showsBadge, wornBadge } from '../membership/badges.ts'
 import { projectRecord } from '../plots/projects.ts'
@@ -145,7 +157,7 @@ const texts = (world: World, me: User | undefined, { create_id }: { create_id?: 
   articlesFor(world, me, create_id).filter((article) => !isFilm(article))
 
 /** Posts and articles, as the discover tab, profiles and farms ask for them. */
-function textList(world: World, me: User | undefined, body: Record<string, unknown>) {
+function textList(world: World, me: User | undefined, body: BodyOf<'/api/artList'>) {
   const isOf = (field: 'create_id' | 'farm_id', article: Article) =>
     !body[field] || article[field] === Number(body[field])
   const isWanted = (article: Article) =>
@@ -178,7 +190,9 @@ function remove(world: World, gone: Article) {
 const types: Record<number, number> = { 1: 3, 2: 5, 3: 2, 4: 1, 5: 4 }
 
 const text = (value: unknown) => String(value ?? '')
-const writtenFields = (body: Record<string, unknown>) => ({
+/** What the forms for posts, articles and videos tell. */
+type Written = Partial<BodyOf<'/api/artAdd'> & BodyOf<'/api/articleAdd'>>
+const writtenFields = (body: Written) => ({
   tittle: text(body.tittle),
   content: text(body.content),
   header: text(body.header),
@@ -193,7 +207,7 @@ const writtenFields = (body: Record<string, unknown>) => ({
   }),
 })
 
-function publish(world: World, me: User, body: Record<string, unknown>, reviewed_at = 0) {
+function publish(world: World, me: User, body: Written, reviewed_at = 0) {
   const farm = world.farms.find(({ farm_user_id }) => farm_user_id === me.user_id)
   const article: Article = {
     article_id: newId(world),

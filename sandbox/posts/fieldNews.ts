@@ -1,4 +1,16 @@
-import { find, newId, now, onePage, picture, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  find,
+  newId,
+  now,
+  onePage,
+  picture,
+  refuse,
+  signedIn,
+  type BodyOf,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { farmsOf } from '../farm/farms.ts'
 import { isPublic, newestFirst, ownArticle, toldArticle } from './articles.ts'
 
@@ -40,7 +52,7 @@ const seedIngredients = () =>
     )
 
 /** What the form for farm news tells. */
-function writtenFields(world: World, { image, content, material }: Record<string, unknown>) {
+function writtenFields(world: World, { image, content, material }: BodyOf<'/api/trendsAdd'>) {
   const used: { material_id: number }[] = JSON.parse(String(material || '[]'))
   if (!image) throw refuse(400, '图片未添加')
   return {
@@ -51,7 +63,7 @@ function writtenFields(world: World, { image, content, material }: Record<string
   }
 }
 
-function publish(world: World, me: User, body: Record<string, unknown>) {
+function publish(world: World, me: User, body: BodyOf<'/api/trendsAdd'>) {
   const farm = world.farms.find(({ farm_user_id }) => farm_user_id === me.user_id)
   world.articles.push({
     ...writtenFields(world, body),

@@ -3,16 +3,14 @@ import { getStore } from '@/host'
 declare module '@/utils/api' {
   interface Services {
     /** Finds the private room of the user and a farm, or makes it. */
-    'POST /im/api/chat/room/private': (sent: { room_type: number; to_type: string; to: string }) => {
+    'POST /im/api/chat/room/private': (sent: { room_type: 2; to_type: 'farm'; to: string }) => {
       root?: ChatRoomRecord
       chat_item: ChatRoomItem
     }
     /** Those before `last_message_id`, the oldest first; "0" asks for the newest. */
-    'GET /im/api/chat/messages/:room_id': (sent: {
-      room_id: string | number
-      last_message_id: MessageId | string
-      limit: number | string
-    }) => ChatMessage[]
+    'GET /im/api/chat/messages/:room_id': (
+      sent: ChatRoomRecord & { last_message_id: MessageId; limit: number },
+    ) => ChatMessage[]
   }
 }
 

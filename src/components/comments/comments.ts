@@ -12,19 +12,14 @@ import { promptLogin } from '@/utils/session'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/commentList': (sent: PageRequest & { type: number; object_id: number }) => {
+    '/api/commentList': (sent: PageRequest & { type: CommentedType; object_id: number }) => {
       list?: ToldComment[]
       count?: number
     }
-    '/api/commentAdd': (sent: {
-      type: number
-      object_id: number
-      author: string
-      author_header: string
-      parent_id: number
-      content: string
-    }) => { comment_id: number }
-    '/api/commentDel': (sent: { type: number; object_id: number; comment_id: number }) => void
+    '/api/commentAdd': (
+      sent: CommentPlace & Pick<CommentItem, 'author' | 'author_header' | 'parent_id' | 'content'>,
+    ) => { comment_id: number }
+    '/api/commentDel': (sent: CommentPlace & { comment_id: number }) => void
   }
 }
 declare module '@/host/storage' {
@@ -32,6 +27,14 @@ declare module '@/host/storage' {
     /** What somebody was saying when the comments closed, or the sign-in ended. */
     comment: Draft<{ about: string; text: string }>
   }
+}
+
+/** What people comment: 3 a post, an article or a farm's video, 4 an activity, 10 a village's video. */
+export type CommentedType = 3 | 4 | 10
+/** What a comment belongs to. An answer belongs to the comment (7) that it answers, and is itself what is deleted. */
+interface CommentPlace {
+  type: CommentedType | 7
+  object_id: number
 }
 
 export interface CommentItem {
@@ -70,8 +73,7 @@ const flattenReplies = (replies: ToldComment[] = [], fatherName?: string): Comme
   ])
 
 interface Subject {
-  /** 3 post, article or farm's video, 4 activity, 10 a village's video. */
-  type: number
+  type: CommentedType
   id: number
   /** Who wrote or filmed it. */
   authorId?: number

@@ -19,41 +19,17 @@ declare module '@/host/storage' {
 declare module '@/utils/api' {
   interface Services {
     '/api/ActivityCate': () => ActivityCategory[]
-    '/api/activityAdd': (sent: {
-      cate_id: number
-      tittle: string
-      header: string
-      image: string
-      content: string
-      number: string
-      start_time: number
-      end_time: number
-      begin_time: number
-      area_id: string
-      address: string
-      reality?: number
-      author: string
-      author_header: string
-    }) => void
-    '/api/activityEdit': (sent: {
-      activity_id: number
-      show: number
-      cate_id: number
-      tittle: string
-      header: string
-      image: string
-      content: string
-      number: string
-      start_time: number
-      end_time: number
-      begin_time: number
-      area_id: string
-      address: string
-      reality?: number
-      author: string
-      author_header: string
-    }) => void
+    '/api/activityAdd': (sent: ActivityPublication) => void
+    '/api/activityEdit': (sent: ActivityPublication & Pick<ActivityRecord, 'activity_id' | 'show'>) => void
   }
+}
+
+type Written = 'cate_id' | 'tittle' | 'header' | 'image' | 'content' | 'area_id' | 'address' | 'reality'
+interface ActivityPublication extends Pick<ActivityRecord, Written | 'start_time' | 'end_time' | 'begin_time'> {
+  /** Places as typed. */
+  number: string
+  author: string
+  author_header: string
 }
 
 interface ActivityCategory {
@@ -149,7 +125,7 @@ export function useActivityForm(isEdit: boolean) {
       begin_time: (edited?.end_time === end_time && edited.begin_time) || end_time, // people have signed up for that day
       area_id: form.classes.replaceAll('-', ','),
       address: form.address1,
-      reality: form.checkvalue ? 0 : toFen(form.reality),
+      reality: form.checkvalue ? 0 : toFen(form.reality)!,
     }
     const { tittle, image, address } = activity
     const isThere = async () =>

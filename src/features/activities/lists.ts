@@ -5,7 +5,7 @@ declare module '@/utils/api' {
   interface Services {
     /** The rows of one kind, or how many there are of each when none is asked for. */
     '/api/activityList': (
-      sent: Partial<PageRequest> & { customer: Role; type?: number },
+      sent: Partial<PageRequest> & { customer: Role; type?: ListType },
     ) => Partial<ActivityCounts> & { list?: ActivityListItem[] }
   }
 }
@@ -35,8 +35,11 @@ export interface ActivityListItem {
 /** 0 the organizer of activities, 1 somebody who takes part. */
 export type Role = 0 | 1
 
-/** The lists as the services number them: `id` names their tabs in addresses. */
-const tabs = [
+/** Of somebody's activities 0 all, 1 those under review, 2 those with participants or joined, 3 those that are over. */
+type ListType = 0 | 1 | 2 | 3
+
+/** `id` names the tabs in addresses. */
+const tabs: { id: number; name: string; type: ListType }[] = [
   { id: 1, name: '全部', type: 0 },
   { id: 2, name: '待审核', type: 1 },
   { id: 3, name: '已参加', type: 2 },
@@ -46,5 +49,5 @@ const tabs = [
 export const tabsFor = (customer: Role) => tabs.filter(({ id }) => !customer || id !== 2)
 
 export const countActivities = (customer: Role) => ask('/api/activityList', { customer })
-export const listActivities = (type: number, customer: Role, page: PageRequest) =>
+export const listActivities = (type: ListType, customer: Role, page: PageRequest) =>
   askList('/api/activityList', { type, ...page, customer })

@@ -5,9 +5,9 @@ import type { CardParams, ChatMessage } from '@/components/chat/messages'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/chatRoom/messags/card/1': (sent: { params?: CardParams }) => GoodsCard
-    '/api/chatRoom/messags/card/2': (sent: { params?: CardParams }) => OrderCard
-    '/api/chatRoom/messags/card/4': (sent: { params?: CardParams }) => BookingCard
+    '/api/chatRoom/messags/card/1': (sent: { params: CardParams }) => GoodsCard
+    '/api/chatRoom/messags/card/2': (sent: { params: CardParams }) => OrderCard
+    '/api/chatRoom/messags/card/4': (sent: { params: CardParams }) => BookingCard
   }
 }
 
@@ -43,9 +43,10 @@ export function useCard<Address extends CardAddress>(
   async function load() {
     const isLast = begin()
     const { params } = message()
-    const found = isWanted()
-      ? await ask<CardAddress, { params?: CardParams }>(address, { params }).catch(() => undefined)
-      : undefined
+    const found =
+      params && isWanted()
+        ? await ask<CardAddress, { params: CardParams }>(address, { params }).catch(() => undefined)
+        : undefined
     if (isLast()) card.value = (found ?? undefined) as Answer<Address> | undefined
   }
   watch(message, load, { immediate: true, deep: true })

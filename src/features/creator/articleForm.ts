@@ -14,6 +14,12 @@ declare module '@/host/storage' {
   }
 }
 
+type Written = 'tittle' | 'header' | 'image' | 'content' | 'address' | 'author' | 'author_header' | 'create_id'
+/** An article as its form sends it: `cate_id` and `type` both say to what kind of thing it belongs. */
+export interface ArticlePublication extends Pick<ArticleDetail, Written | 'cate_id' | 'type'> {
+  type_id: number | ''
+}
+
 interface ArticleDraft {
   /** Addresses joined by commas. */
   arrimg: string
@@ -44,7 +50,7 @@ function filledIn(article: ArticleDetail): ArticleDraft {
 }
 
 /** Publishes an article. Its author's list tells whether it has arrived, unless it is about goods, for example. */
-async function add(article: Pick<ArticleDetail, 'tittle' | 'content' | 'image'>) {
+async function add(article: ArticlePublication) {
   const { tittle, content, image } = article
   const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') || 0 }
   const find = async () => findIn(await listArticles(latest), { tittle, content, image })
@@ -72,15 +78,15 @@ export function useArticleForm(isEdit: boolean) {
     const kind = form.index === '' ? undefined : form.index + 1
     // Articles from elsewhere may be of a category that this form doesn't know, and belong to nothing.
     const isStrange = edited && (!kind || edited.cate_id > kinds.length)
-    const article = {
+    const article: ArticlePublication = {
       ...signature(),
-      create_id: getStore('user_id'),
+      create_id: getStore('user_id') || 0,
       tittle: form.tittle,
       header: form.path,
       image: form.arrimg,
       content: form.content,
       address: form.address,
-      cate_id: isStrange ? edited.cate_id : kind,
+      cate_id: isStrange ? edited.cate_id : kind!,
       type: kind,
       type_id: form.arrid,
     }

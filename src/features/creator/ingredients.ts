@@ -7,7 +7,7 @@ declare module '@/utils/api' {
   interface Services {
     '/api/MaterialCate': () => FoodMaterialCategory[]
     '/api/MaterialList': (sent: PageRequest & { cate_id: number; key_word: string }) => { list: FoodMaterial[] }
-    '/api/MaterialAdd': (sent: { image: string; name: string; cate_id: number; unit: string }) => {
+    '/api/MaterialAdd': (sent: Omit<FoodMaterial, 'material_id'>) => {
       material_id: number
     }
   }

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { getStore, handed, onHandedBack, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
-import { listTrends, ownWorks, typedText, type ArticleDetail, type TrendItem } from '@/records/posts'
+import { listTrends, ownWorks, typedText, type TrendItem } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
@@ -16,18 +16,16 @@ declare module '@/host/storage' {
 }
 declare module '@/utils/api' {
   interface Services {
-    '/api/trendsAdd': (sent: { image: string; content: string }) => void
-    '/api/trendsEdit': (sent: {
-      trends_id?: number
-      show: 0 | 1
-      title: string
-      image: string
-      content: string
-      material: string
-      author: string
-      author_header: string
-    }) => void
+    '/api/trendsAdd': (sent: TrendPublication) => void
+    '/api/trendsEdit': (sent: TrendPublication & Pick<EditedTrend, 'trends_id' | 'show'>) => void
   }
+}
+
+interface TrendPublication extends Pick<TrendItem, 'image' | 'content' | 'author' | 'author_header'> {
+  /** Such news has none. */
+  title: ''
+  /** The ingredients, as JSON. */
+  material: string
 }
 
 interface TrendDraft {
@@ -38,7 +36,7 @@ interface TrendDraft {
 }
 
 /** Farm news with all that its form changes. */
-interface EditedTrend extends ArticleDetail {
+interface EditedTrend extends TrendItem {
   book?: FoodMaterial[]
   show: 0 | 1
 }
@@ -46,7 +44,7 @@ interface EditedTrend extends ArticleDetail {
 /** The service keeps this many ingredients; the others are only counted. */
 const most = 3
 
-async function add(written: Pick<TrendItem, 'image' | 'content'>) {
+async function add(written: TrendPublication) {
   const { image, content } = written
   const find = async () => {
     const own = { farm_user_id: await managedFarm(), create_id: getStore('user_id') || 0 }
@@ -79,7 +77,7 @@ export function useTrendForm(isEdit: boolean) {
   onHandedBack('selectedFood', takeIngredients)
 
   async function publish() {
-    const written = {
+    const written: TrendPublication = {
       ...signature(),
       title: '',
       image: trend.arrimg,

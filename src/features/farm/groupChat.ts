@@ -79,8 +79,7 @@ function useSenderLevels(farm: number, lines: () => RoomLine[]) {
 export function useGroupChat(farm_id: number, { came }: { /** Somebody else has written. */ came: () => void }) {
   const history = useHistory<RoomLine>({
     async load(last_message_id) {
-      const wanted = { room_id: room!.room_id, last_message_id: String(last_message_id), limit: '20' }
-      return askList('GET /im/api/chat/messages/:room_id', wanted)
+      return askList('GET /im/api/chat/messages/:room_id', { room_id: room!.room_id, last_message_id, limit: 20 })
     },
     arrived,
     ending: [announcement],

@@ -4,12 +4,12 @@ import { listGoods, type GoodsOnSale } from '@/features/goods/goods'
 import { remember } from '@/host'
 import { ask } from '@/utils/api'
 import { askList, usePager, type PageRequest } from '@/utils/pager'
-import { sortCode, useSort } from './sorting'
+import { sortCode, useSort, type SortCode } from './sorting'
 
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/goods/goodsGroupTags/:farm': (sent: { farm: number }) => { items: GoodsGroup[] }
-    '/api/farmProjectList': (sent: PageRequest & { farm_id?: string | number; sort?: number }) => {
+    '/api/farmProjectList': (sent: PageRequest & { farm_id?: string | number; sort?: SortCode }) => {
       list: FarmProject[]
     }
   }

@@ -16,6 +16,8 @@ export function useSort(resort: () => unknown) {
 }
 export type Sort = ReturnType<typeof useSort>
 
-/** How the services name the order: 1 and 2 for the second, 3 and 4 for the third, rising and falling. */
-export const sortCode = ({ index, isRising }: Pick<Sort, 'index' | 'isRising'>) =>
-  index ? index * 2 - (isRising ? 1 : 0) : undefined
+/** How the services name each order, falling and rising. */
+const codes = [[], [2, 1], [4, 3]] as const
+export type SortCode = (typeof codes)[1 | 2][number]
+export const sortCode = ({ index, isRising }: Pick<Sort, 'index' | 'isRising'>): SortCode | undefined =>
+  codes[index]?.[Number(isRising)]

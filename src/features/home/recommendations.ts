@@ -72,7 +72,7 @@ export async function loadRecommendations(page: PageRequest, article_id: number 
 
 /** What viewers said about an article, in one line. */
 export async function loadCommentLine(object_id: number) {
-  const about = { type: 3, object_id, current_page: 0, page_size: 15 }
+  const about = { type: 3, object_id, current_page: 0, page_size: 15 } as const
   const comments = await ask('/api/commentList', about)
   return (comments?.list ?? []).map(({ author, content }) => `${author}:${content}`).join(' ')
 }

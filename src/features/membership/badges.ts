@@ -9,7 +9,7 @@ declare module '@/utils/api' {
     }
     '/api/ma/farmMember/user/setUserBadge/:id': (sent: { id: number }) => void
     '/api/ma/farmMember/user/BadgeDisplayConfig': () => { is_discover_show_badge: number }
-    '/api/ma/farmMember/user/setBadgeDisplayConfig': (sent: { key: string; value: number }) => void
+    '/api/ma/farmMember/user/setBadgeDisplayConfig': (sent: { key: 'is_discover_show_badge'; value: 0 | 1 }) => void
     '/api/ma/farmMember/user/query/badgesList': (sent: PageRequest & { other_user_id: number }) => {
       items: FarmMember[]
     }

@@ -27,7 +27,7 @@ declare module '@/utils/api' {
           farm_id: number
           user_name: string
           level: null
-          order_type: string
+          order_type: 'DESC'
           order_by: 'level' | 'total_order_money'
         }
       },
@@ -152,9 +152,8 @@ export const loadMemberConfig = async (farm: number | string) =>
 
 /** The people of a farm, with the highest level or the most spent first. */
 export async function listMembers(farm_id: number, order_by: 'level' | 'total_order_money', page: PageRequest) {
-  const search = { farm_id, user_name: '', level: null, order_type: 'DESC', order_by }
-  const wanted = { ...page, farm_id, search }
-  return askList('/api/ma/farmMember/user/query/memberList', wanted)
+  const search = { farm_id, user_name: '', level: null, order_type: 'DESC', order_by } as const
+  return askList('/api/ma/farmMember/user/query/memberList', { ...page, farm_id, search })
 }
 
 /** A farm as the sheets about its members name it. */

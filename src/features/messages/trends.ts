@@ -51,7 +51,7 @@ const withAnswers = (comments: ToldComment[]): ToldComment[] =>
 export async function isAnswered({ object_id, comment_id }: TrendNotice, words: string, since: number) {
   const page_size = 20
   for (let current_page = 0, last = ''; ; current_page++) {
-    const wanted = { type: 3, object_id, current_page, page_size }
+    const wanted = { type: 3, object_id, current_page, page_size } as const
     const threads = await askList('/api/commentList', wanted)
     if (!threads) return
     const comments = withAnswers(threads)

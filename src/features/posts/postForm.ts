@@ -16,19 +16,14 @@ declare module '@/host/storage' {
 }
 declare module '@/utils/api' {
   interface Services {
-    '/api/artAdd': (sent: { tittle: string; image: string; content: string }) => unknown
-    '/api/artEdit': (sent: {
-      article_id: number
-      author: string
-      author_header: string
-      cate_id: number
-      tittle: string
-      content: string
-      address: string
-      header: string
-      image: string
-    }) => void
+    '/api/artAdd': (sent: PostPublication) => unknown
+    '/api/artEdit': (sent: PostPublication & { article_id: number }) => void
   }
+}
+
+type Written = 'tittle' | 'content' | 'address' | 'header' | 'image' | 'author' | 'author_header'
+interface PostPublication extends Pick<ArticleDetail, Written> {
+  cate_id: 5
 }
 
 interface PostDraft {
@@ -38,7 +33,7 @@ interface PostDraft {
 }
 
 /** Publishes a post; when the answer gets lost, the author's latest posts tell whether it has arrived. */
-function add(written: Pick<ArticleDetail, 'image' | 'tittle' | 'content'>) {
+function add(written: PostPublication) {
   const latest = { current_page: 0, page_size: 4, type: 0, cate: 0, create_id: getStore('user_id') || 0 } as const
   const { image, tittle, content } = written
   const isThere = async () => (await listPosts(latest))?.some((one) => findIn([one], { image, tittle, content }))
@@ -86,12 +81,12 @@ export function usePostForm(isEdit: boolean) {
 
   /** True once the server has it; then all lists hear of it. */
   async function publish() {
-    const written = {
+    const written: PostPublication = {
       cate_id: 5,
       tittle: post.tittle,
       content: post.content,
       address: post.address,
-      header: addresses.value[0],
+      header: addresses.value[0]!,
       image: addresses.value.join(','),
       ...signature(),
     }

@@ -10,9 +10,9 @@ import { eachOnce, usePager } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/village/videoDetail': (sent: { video_id?: number }) => unknown
-    '/api/detailContent type=3': (sent: { object_id?: number }) => unknown
-    '/api/shearAddNew': (sent: { object_id?: number; type: number }) => void
+    '/api/ma/village/videoDetail': (sent: { video_id: number }) => unknown
+    '/api/detailContent type=3': (sent: { object_id: number }) => unknown
+    '/api/shearAddNew': (sent: { object_id: number; type: 6 }) => void
   }
 }
 
@@ -143,15 +143,15 @@ export function useFeed(filter: Filter, start: number, { isLong, ahead }: FeedLo
 /** Tells the server that a film is watched. */
 export const countView = (film: Film) =>
   (isVillages(film)
-    ? submit('/api/ma/village/videoDetail', { video_id: film.id }, { tell: 'refusals' })
-    : submit('/api/detailContent type=3', { object_id: film.article_id }, { tell: 'refusals' })
+    ? submit('/api/ma/village/videoDetail', { video_id: film.id! }, { tell: 'refusals' })
+    : submit('/api/detailContent type=3', { object_id: film.article_id! }, { tell: 'refusals' })
   ).catch(() => {})
 
 /** Counts a share, here and on the server. */
 export function countShare(film: Film) {
   film.share++
   const counted = isVillages(film)
-    ? submit('/api/shearAddNew', { object_id: film.id, type: 6 }, { tell: 'refusals' })
+    ? submit('/api/shearAddNew', { object_id: film.id!, type: 6 }, { tell: 'refusals' })
     : submit('/api/shearAdd', { article_id: film.article_id }, { tell: 'refusals' })
   counted.catch(() => {})
 }

@@ -1,4 +1,5 @@
 import { computed, onUnmounted, reactive, ref } from 'vue'
+import type { ArticlePublication } from '@/features/creator/articleForm'
 import { getStore, handed, toast } from '@/host'
 import { useSignature } from '@/records/member'
 import { ownWorks } from '@/records/posts'
@@ -17,26 +18,16 @@ declare module '@/host/storage' {
 }
 declare module '@/utils/api' {
   interface Services {
-    '/api/articleAdd': (sent: { tittle: string; image?: string; content?: string; video?: string }) => unknown
-    '/api/articlEdit': (sent: {
-      article_id?: number
-      create_id: number | boolean | ''
-      tittle: string
-      header: string
-      image?: string
-      content?: string
-      address?: string
-      cate_id?: number
-      type?: number
-      type_id?: number | ''
-      author: string
-      author_header: string
-      video?: string
-      duration?: string
-      height?: number
-      width?: number
-    }) => void
+    '/api/articleAdd': (sent: FilmPublication | ArticlePublication) => unknown
+    '/api/articlEdit': (sent: (FilmPublication | ArticlePublication) & { article_id: number }) => void
   }
+}
+
+type Written = 'tittle' | 'header' | 'video' | 'create_id' | 'author'
+interface FilmPublication extends Pick<Film, Written>, Required<Pick<Film, 'author_header' | 'width' | 'height'>> {
+  cate_id: 2
+  /** Whole seconds. */
+  duration: string
 }
 
 interface VideoDraft {
@@ -60,7 +51,7 @@ const storedVideo = ({ src, header, duration, height, width }: VideoDraft): Medi
   videoInfo: { duration, size: 0, width, height },
 })
 
-async function add(written: Pick<Film, 'tittle' | 'video'>) {
+async function add(written: FilmPublication) {
   const { tittle, video } = written
   const latest = { current_page: 0, page_size: 10, create_id: getStore('user_id') || 0 }
   const find = async () => findIn(await listFilms(latest), { tittle, video })
@@ -140,16 +131,16 @@ export function useVideoForm(isEdit: boolean) {
   /** True once the server has it. */
   async function publish() {
     const { src, duration, ...rest } = film.value
-    const written = {
+    const written: FilmPublication = {
       ...rest,
       video: src,
       duration: String(duration),
       cate_id: 2,
       ...signature(),
-      create_id: getStore('user_id'),
+      create_id: getStore('user_id') || 0,
     }
     const isDone = edited
-      ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id }, { failure: '修改失败' })
+      ? await submit('/api/articlEdit', { ...written, article_id: edited.article_id! }, { failure: '修改失败' })
       : await sendOnce({ name: '视频', ...ownWorks(1) }, () => add(written))
     if (isDone) draft.discard()
     return Boolean(isDone)
