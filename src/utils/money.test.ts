@@ -15,7 +15,12 @@ it.each([
   ['.', undefined],
   ['-1', undefined],
   ['1e3', undefined],
-  ['1,000', undefined],
+  ['12。5', 1250],
+  ['¥12.80', 1280],
+  ['￥１,280.5元', 128050],
+  ['1，234，567', 123456700],
+  ['6,5', undefined],
+  ['1,0000', undefined],
   ['12.3.4', undefined],
   ['99999999999999999', undefined],
 ])('reads %j yuan as %j fen', (typed, fen) => expect(toFen(typed)).toBe(fen))

@@ -60,6 +60,12 @@ it('puts goods on sale from a template a minute later, and says so when the answ
   await open(form, { id: 66002 })
   await expect.element(page.getByText('库存：30件')).toBeVisible()
   await title.fill('老鸭一只')
+  const tag = page.getByPlaceholder('请输入商品标签')
+  for (const word of ['散养', '一年', '现杀', '包邮']) {
+    await tag.fill(word)
+    await page.getByRole('button', { name: '添加', exact: true }).click()
+  }
+  await expect.element(tag).toHaveValue('包邮')
   const freight = page.getByLabelText('运费')
   await freight.click({ position: { x: 10, y: 20 } })
   await userEvent.keyboard('0')

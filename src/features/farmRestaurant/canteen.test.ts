@@ -127,13 +127,17 @@ it('goes on with the draft of a set meal, which buyers can then order', async ()
     type_id: 1,
     price: '19.9',
     number: '8',
-    reserve: 1 as const,
+    reserve: 0 as const,
     reserve_time: '1.5',
   }
   openApp('/manager/pages/canteen/uploadMenu/uploadMenu', { as: 'farmer', world, stored: { menuDraft } })
   await see('是否读取草稿?')
   await page.getByRole('button', { name: '确认' }).click()
   const send = page.getByRole('button', { name: '提交申请' })
+  await page.getByRole('switch', { name: '是否需要预订' }).click()
+  const edge = (part: Element | null, side: 'top' | 'bottom') => part!.getBoundingClientRect()[side]
+  const hours = page.getByLabelText('需提前')
+  await expect.poll(() => edge(hours.query(), 'bottom')).toBeLessThan(edge(document.querySelector('.foot'), 'top'))
   await send.click()
   await see('请选择菜品分组') // the draft's own is gone
   await page.getByRole('button', { name: '菜品分组' }).click()

@@ -4,6 +4,7 @@ import { managedFarm } from '@/records/managedFarm'
 import { ask, type AskOptions } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { passes } from '@/utils/forms'
+import { plainAmount } from '@/utils/money'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { findIn, sendOnce, unlessFound } from '@/utils/sendOnce'
 import { isSignedIn, promptLogin } from '@/utils/session'
@@ -102,7 +103,7 @@ export interface ProjectFields extends CommonFields {
 }
 
 /** An amount in yuan as far as it may be typed: 05 becomes 5, and 1.234 becomes 1.23. */
-export const cutAmount = (typed: string) => /^\d*\.?\d{0,2}/.exec(typed.replace(/^0+(?=\d)/, ''))![0]
+export const cutAmount = (typed: string) => /^[\d,]*\.?\d{0,2}/.exec(plainAmount(typed).replace(/^0+(?=\d)/, ''))![0]
 
 const services = {
   1: { draft: 'projectAlly', categories: '/api/projectCate', label: '云耕类型' },
