@@ -81,3 +81,34 @@ test('a picture that lies in a text itself doesn’t show: a small one could fre
   await page.evaluate(() => Object.assign(new Image(), { src: 'data:image/svg+xml,<svg/>' }))
   await expect.poll(() => faults.splice(0).join()).toContain('Content Security Policy')
 })
+
+for (const [who, mobile] of [
+  ['somebody else', '13800001003'],
+  ['the same person', '13800001001'],
+])
+  test(`half a post waits for its author when ${who} signs in in another tab`, async ({ page, open, origin }) => {
+    await open('/package3/pages/community/postEssay')
+    const title = page.getByRole('textbox', { name: '标题' })
+    await title.fill('晓雨的')
+
+    const tab = await page.context().newPage()
+    await tab.goto(`${origin}images/1f33e.svg`)
+    await tab.evaluate(() => {
+      const user = JSON.parse(localStorage['hechuan:user_Info'])
+      localStorage['hechuan:user_Info'] = JSON.stringify({ ...user, token: 'expired' })
+    })
+    await tab.goto(`${origin}#/package3/pages/mimelist/balance/balance`)
+    await expect(tab).toHaveURL(/loginOption/)
+    await expect(title).toHaveValue('晓雨的')
+    await tab.goto(`${origin}#/pages/login/loginname`)
+    await tab.getByPlaceholder('请输入手机号').fill(mobile)
+    await tab.getByPlaceholder('请输入密码').fill('hechuan2024')
+    await tab.getByRole('button', { name: '登录', exact: true }).click()
+
+    if (mobile === '13800001003') await expect(page).toHaveURL(/home/)
+    else {
+      await expect(tab.getByText('账户余额(元)')).toBeVisible()
+      await page.reload()
+      await expect(title).toHaveValue('晓雨的')
+    }
+  })

@@ -70,7 +70,7 @@ export const test = base.extend<Tools, { origin: string }>({
 
   open: async ({ page, origin }, use) => {
     await fetch(`${origin}sandbox/restart`, { method: 'POST' })
-    await page.addInitScript(moveClock, ahead)
+    await page.context().addInitScript(moveClock, ahead)
     await use(async (address, { as = 'buyer', stored } = {}) => {
       await page.goto(`${origin}images/1f33e.svg`) // any address of the app's that starts nothing
       await page.evaluate(leaveOnDevice, { ...(as !== 'nobody' && signedIn(as)), ...stored })

@@ -17,6 +17,7 @@ import PageStack from '@/host/PageStack.vue'
 import { startStore } from '@/records/goodsStore'
 import { tellFailure } from '@/utils/failures'
 import { recallUnanswered } from '@/utils/sendOnce'
+import { followOtherTabs } from '@/utils/session'
 import { settings } from '@/utils/settings'
 import { routes } from './routes'
 import './iconfont.css'
@@ -83,6 +84,7 @@ export function startApp(place: Element) {
   })
   launch()
   const stopWatching = watchNetwork()
+  const stopFollowing = followOtherTabs()
   const onRejection = (event: PromiseRejectionEvent) => {
     event.preventDefault()
     tellFailure(event.reason)
@@ -99,6 +101,7 @@ export function startApp(place: Element) {
   return () => {
     app.unmount()
     stopWatching()
+    stopFollowing()
     removeEventListener('unhandledrejection', onRejection)
   }
 }

@@ -81,6 +81,14 @@ watch(
   { flush: 'post' },
 )
 
+/** Once they are back whose sign-out, in another tab of the browser, has taken away what the open pages hold. */
+export function keepPartsAgain() {
+  update((kept) => {
+    for (const id of living.keys()) kept[id] ??= { at: 0, parts: {} }
+    writeParts(kept)
+  })
+}
+
 /** Gives a page its entry, with which it may begin to write. */
 function begin({ id }: Page) {
   living.set(id, new Map())
@@ -89,6 +97,16 @@ function begin({ id }: Page) {
       if (Date.now() - at > longest && !isOpen(Number(other))) delete kept[Number(other)]
     kept[id] ??= { at: Date.now(), parts: {} }
   })
+}
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value && typeof value === 'object' ? 'record' : '')
+/** Whether what was kept can stand in the place of `now`; an older release may have kept something else there. */
+const fits = (kept: unknown, now: unknown) => kept !== undefined && kindOf(kept) === kindOf(now ?? kept)
+
+/** Fills a form with what the phone has kept of it, but for what doesn't fit: that stays as it is. */
+export function refill<Form extends object>(form: Form, kept: Partial<Form> = {}) {
+  for (const [name, value] of Object.entries(kept) as [keyof Form, Form[keyof Form]][])
+    if (fits(value, form[name])) form[name] = value
 }
 
 const ownerKey: InjectionKey<() => unknown> = Symbol('owner')
@@ -109,9 +127,9 @@ export function remember(partName: string, part: Ref<unknown> | object) {
   const name = owner === undefined ? partName : `${partName} ${owner}`
   if (!living.has(page.id)) begin(page)
   const found = (getStore('pageParts') || {})[page.id]?.parts[name]
-  const isBack = found !== undefined
+  const isBack = fits(found, isRef(part) ? part.value : part)
   if (isBack && isRef(part)) part.value = found
-  else if (isBack) Object.assign(part, found) // an older release may have kept fewer fields
+  else if (isBack) refill(part, found as object)
   living.get(page.id)!.set(name, { read: () => (isRef(part) ? part.value : part) })
 
   onUnmounted(() => {

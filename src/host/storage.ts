@@ -17,11 +17,12 @@ export function getStore<Key extends StoredKey>(key: Key): Stored[Key] | '' | fa
 }
 
 export function setStore<Key extends StoredKey>(key: Key, value: Stored[Key]) {
-  removeStore(key) // no older value may come back
   const text = JSON.stringify(value)
+  refused.delete(key)
   try {
-    localStorage.setItem(prefix + key, text)
+    localStorage.setItem(prefix + key, text) // not removed before: other tabs would hear of that
   } catch {
+    removeStore(key) // no older value may come back
     refused.set(key, text)
   }
 }
@@ -52,4 +53,12 @@ export function clearStore({ except = [] as StoredKey[] } = {}) {
   } catch {
     return false
   }
+}
+
+/** Runs when another tab of the browser has changed what is stored under this key; gives what was there before. */
+export function onStoredElsewhere<Key extends StoredKey>(key: Key, run: (before: Stored[Key] | undefined) => void) {
+  const hear = ({ key: changed, oldValue }: StorageEvent) =>
+    void (changed === prefix + key && run(oldValue ? JSON.parse(oldValue) : undefined))
+  addEventListener('storage', hear)
+  return () => removeEventListener('storage', hear)
 }

@@ -1,7 +1,7 @@
 import { defineComponent, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, open, openPages, setStore, type Address, type Stored } from '@/host'
+import { back, getStore, open, openPages, refill, setStore, topPage, type Address, type Stored } from '@/host'
 import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import { useDraft } from './drafts'
@@ -38,6 +38,22 @@ it('gives a visitor’s draft back without saying whose it is, as forms send all
   const kept = vi.fn()
   mount(defineComponent(() => (kept(useDraft('comment', () => undefined).take()), () => [])))
   expect(kept).toHaveBeenCalledWith({ about: '', text: '好看' })
+})
+
+it('takes over what an older release has kept as far as it fits, and keeps it in its own place', () => {
+  openApp('/agreement/pages/question/question', { as: 'buyer' })
+  const parts = { comment: { filled: { about: '', text: '好看' }, place: 'newsDraft', isOwn: true } }
+  setStore('pageParts', { [topPage.value!.id]: { at: Date.now(), parts } })
+  const form = { text: '', pictures: [] as string[], place: { name: '' } }
+  const begin = () => {
+    const draft = useDraft('comment', () => ({ about: '', text: form.text }))
+    refill<object>(form, { ...draft.take(), pictures: 'a.png,b.png', place: null })
+    draft.save()
+    return () => []
+  }
+  mount(defineComponent(begin))
+  expect(form).toMatchObject({ text: '好看', pictures: [], place: { name: '' } })
+  expect([getStore('comment'), getStore('newsDraft')]).toEqual([{ about: '', text: '好看', user_id: 1001 }, ''])
 })
 
 it('neither asks about a draft of somebody else who uses the phone, nor throws it away', async () => {

@@ -14,7 +14,15 @@ import {
   usePage,
   type Stored,
 } from '@/host'
+import { isSameId } from './ids'
 import { isSignInPage } from './session'
+
+declare module '@/host/storage' {
+  interface Stored {
+    /** Where drafts may lie: those outlive a sign-in that ends by itself, as nobody else gets to see them. */
+    drafts: StoredKey[]
+  }
+}
 
 /** A form that is not finished yet, as the device keeps it. Whoever owns a form declares its key in `Stored`. */
 export type Draft<Fields> = Fields & { /** Whose it is: nobody else gets to see it. */ user_id: number | '' }
@@ -63,10 +71,11 @@ export function useDraft<Key extends DraftKey>(
   const home = (isEdit ? `${key} ${id}` : key) as Key
   /** Where a new form writes by itself that did not go on with the draft: both stay. */
   const beside = isEdit ? home : (`${key}Beside` as Key)
-  /** What the device keeps as far as this form knows: a sign-in that has ended empties the store. */
-  const stored = new Map([beside, home].map((place) => [place, getStore(place)]))
+  const places = new Set([beside, home])
+  const listPlaces = () => setStore('drafts', [...new Set([...(getStore('drafts') || []), ...places])])
+  listPlaces()
   function find(place: Key) {
-    const kept = stored.get(place)
+    const kept = getStore(place)
     if (!kept || (kept.user_id && kept.user_id !== author)) return
     const { user_id: _, ...fields } = kept // forms send all that they hold
     return fields as FieldsOf<Key>
@@ -84,23 +93,18 @@ export function useDraft<Key extends DraftKey>(
     set: (value) => (held = value),
   }))
   if (remember(key, holding)) {
-    place = held!.place
+    if (places.has(held!.place)) place = held!.place // other releases may have had others
     const asKept = JSON.stringify({ ...held!.filled, user_id: author })
-    isOwn = held!.isOwn || asKept === JSON.stringify(stored.get(place)) // it was kept right after that
-  }
-
-  function put(filled: FieldsOf<Key> | undefined) {
-    const draft = filled && ({ ...filled, user_id: author } as Stored[Key])
-    stored.set(place, draft ?? '')
-    if (draft) setStore(place, draft)
-    else removeStore(place)
+    isOwn = held!.isOwn || asKept === JSON.stringify(getStore(place)) // it was kept right after that
   }
 
   function save() {
     const filled = fields()
     if (!filled && !isOwn) return
     isOwn = Boolean(filled)
-    put(filled)
+    if (!filled) return void removeStore(place)
+    setStore(place, { ...filled, user_id: author } as Stored[Key])
+    listPlaces()
   }
 
   /** For the button that saves it. */
@@ -131,7 +135,7 @@ export function useDraft<Key extends DraftKey>(
   }
   async function choose() {
     let question = '是否读取草稿?'
-    for (const from of stored.keys()) {
+    for (const from of places) {
       const kept = find(from)
       if (!kept || !fits(kept)) continue
       isOwn = await confirm('提示', question)
@@ -150,10 +154,11 @@ export function useDraft<Key extends DraftKey>(
     if (isOwn || isEdit) removeStore(place)
   }
 
+  /** Somebody else has signed in meanwhile. */
+  const isTaken = () => Boolean(author && getStore('user_id')) && !isSameId(author, getStore('user_id'))
   function keep(isSignedOut: boolean) {
-    if (isOver.value) return
+    if (isOver.value || (isTaken() && getStore(place))) return
     if (isSignedOut || !(onlyWhenAsked || isGuarded)) saveByItself()
-    if (isSignedOut) for (const [place, draft] of stored) if (draft) setStore(place, draft) // older ones, too
   }
   onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
   onUnmounted(() => keep(false))

@@ -1,10 +1,13 @@
 import { ref, watch } from 'vue'
 import {
+  back,
   clearStore,
   getStore,
   hideToast,
+  keepPartsAgain,
   motion,
   onShow,
+  onStoredElsewhere,
   open,
   openAgain,
   openLink,
@@ -17,6 +20,7 @@ import {
   takeStore,
   toast,
   topPage,
+  type StoredKey,
 } from '@/host'
 import { isSameId } from './ids'
 
@@ -50,6 +54,8 @@ declare module '@/host/storage' {
     enterPage: string
     /** Whose page that is, where somebody was signed in; nobody else may see it, nor any page up to `lastPage`. */
     enterUser: PageOwner
+    /** Whose sign-in has ended by itself, and what the pages of all tabs held: theirs again once they are back. */
+    absentUser: { user_id: number; pages: Stored['pageParts'] }
     /** For a moment after a refused token, so that a burst of refusals asks for one sign-in only. */
     isOut: 1
   }
@@ -66,15 +72,18 @@ export function useViewer() {
   return viewer
 }
 
-/** What outlives a sign-out, besides what the caller names. */
-export const forgetUser = (...alsoKept: 'isOut'[]) => clearStore({ except: ['cap', 'system', ...alsoKept] })
+/** Forgets who is signed in and all that the phone has kept for them, but for what the caller names. */
+export const forgetUser = (...alsoKept: StoredKey[]) => clearStore({ except: ['cap', 'system', ...alsoKept] })
 
 export const isSignInPage = (route: string | undefined) => route?.startsWith('pages/login/') ?? false
+
+/** Whose pages this tab still has although their sign-in has ended. */
+let absent: Omit<PageOwner, 'parts'> | undefined
 
 /** Whose page is on screen, also once their sign-in has ended, with what it holds; nothing for a guest's. */
 function pageOwner(): PageOwner | undefined {
   const user_id = getStore('user_id')
-  const last = getStore('enterUser')
+  const last = absent ?? getStore('enterUser')
   const { id } = topPage.value!
   const owner = user_id ? { user_id, lastPage: id } : last && id <= last.lastPage && last
   return owner ? { ...owner, parts: partsOf(topPage.value!) } : undefined
@@ -96,8 +105,61 @@ export function openSignIn(fullPath: string) {
 /** Forgets a user whose sign-in has ended by itself, but not what they were doing. */
 export function endSignIn(fullPath: string) {
   const owner = pageOwner()
-  forgetUser('isOut')
+  absent = owner ?? absent
+  const user_id = getStore('user_id')
+  if (user_id) setStore('absentUser', { user_id, pages: takeStore('pageParts') || {} })
+  forgetUser('isOut', 'absentUser', 'drafts', ...(getStore('drafts') || []))
   setEnterPage(fullPath, owner)
+}
+
+/** Keeps who has signed in; to whoever comes back, what their pages in other tabs held is there again. */
+export function storeUser(user: UserInfo) {
+  const last = takeStore('absentUser')
+  if (last && isSameId(last.user_id, user.user_id))
+    setStore('pageParts', { ...last.pages, ...(getStore('pageParts') || {}) })
+  absent = undefined
+  setStore('user_Info', user)
+  setStore('user_id', user.user_id!)
+}
+
+/**
+ * Hears who signs in or out in another tab of the browser. What somebody has left open in this one nobody else may see, or
+ * send in their own name: it begins at home. Whoever is signed in again by the time they come back finds it as it was.
+ */
+export function followOtherTabs() {
+  let hasChanged = false
+  let before: number | undefined
+  function look() {
+    if (!hasChanged || document.hidden) return
+    hasChanged = false
+    const owner = before ?? absent?.user_id
+    before = undefined
+    const user = getStore('user_id')
+    const isOwners = !owner || isSameId(owner, user || (getStore('absentUser') || undefined)?.user_id)
+    absent = !user && owner && isOwners ? { user_id: owner, lastPage: topPage.value!.id } : undefined
+    if (!isOwners) relaunch('/pages/home/home')
+    else if (user) goOn()
+  }
+  const stopListening = onStoredElsewhere('user_id', (last) => {
+    hasChanged = true
+    before = last ?? before
+    look()
+  })
+  document.addEventListener('visibilitychange', look)
+  return () => {
+    stopListening()
+    document.removeEventListener('visibilitychange', look)
+  }
+}
+
+/** After a sign-in in another tab: nobody has to do it again here. */
+function goOn() {
+  keepPartsAgain()
+  const all = openPages()
+  if (!isSignInPage(all.at(-1)?.route)) return
+  const others = all.filter(({ route }) => !isSignInPage(route))
+  if (others.length) back(all.length - others.length)
+  else relaunch('/pages/home/home')
 }
 
 let hasDeclined = false

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { handed } from '@/host'
+import { handed, refill } from '@/host'
 import { useSignature } from '@/records/member'
 import { picturesOf } from '@/records/posts'
 import { ask, submit } from '@/utils/api'
@@ -103,7 +103,7 @@ export function useActivityForm(isEdit: boolean) {
     whenChanged(() => form),
     { isEdit, id, guardsEdit: true },
   )
-  draft.offer().then((kept) => Object.assign(form, kept))
+  draft.offer().then((kept) => refill(form, kept))
 
   const categories = ref<ActivityCategory[]>([])
   const loadCategories = async () =>

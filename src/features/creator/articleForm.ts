@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { getStore, handed, onHandedBack, tellAll } from '@/host'
+import { getStore, handed, onHandedBack, refill, tellAll } from '@/host'
 import { useSignature } from '@/records/member'
 import { listArticles, ownWorks, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
@@ -70,7 +70,7 @@ export function useArticleForm(isEdit: boolean) {
     whenChanged(() => form),
     { isEdit, id, guardsEdit: true },
   )
-  draft.resume((kept) => Object.assign(form, kept))
+  draft.resume((kept) => refill(form, kept))
 
   onHandedBack('associationarr', (id) => (form.arrid = id))
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { getStore, handed, onHandedBack, tellAll } from '@/host'
+import { getStore, handed, onHandedBack, refill, tellAll } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { useSignature } from '@/records/member'
 import { listTrends, ownWorks, typedText, type TrendItem } from '@/records/posts'
@@ -73,7 +73,7 @@ export function useTrendForm(isEdit: boolean) {
     return { arrimg, content, gerlist }
   })
   const draft = useDraft('trendsAdd', written, { isEdit, id: edited?.trends_id, guardsEdit: true })
-  draft.resume((kept) => Object.assign(trend, kept))
+  draft.resume((kept) => refill(trend, kept))
   onHandedBack('selectedFood', takeIngredients)
 
   async function publish() {

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { loadCategories } from '@/features/goods/goods'
-import { setStore, withLoading } from '@/host'
+import { refill, setStore, withLoading } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check } from '@/utils/forms'
@@ -23,7 +23,7 @@ export function useGoodsForm(model_id: string, isEdit: boolean) {
   /** Fills the form in; false when its template is gone. */
   async function begin() {
     const kept = await draft.offer()
-    if (kept) Object.assign(form, kept)
+    refill(form, kept)
     if (kept || !model_id) return true
     const found = await ask('/api/goodsModelDetail', { model_id }, { tell: 'always' })
     if (!found?.model) return false

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { remember, setStore, tellAll } from '@/host'
+import { refill, remember, setStore, tellAll } from '@/host'
 import { ask, submit } from '@/utils/api'
 import { useDraft, whenChanged } from '@/utils/drafts'
 import { isCount, isPercent, type Check, type Rule } from '@/utils/forms'
@@ -30,7 +30,7 @@ export function useProjectForm(model_id: string, isEdit: boolean) {
   /** Fills the form in; false when its template is gone. */
   async function begin() {
     const kept = await draft.offer()
-    if (kept) Object.assign(form, kept)
+    refill(form, kept)
     agreed.value ??= Boolean(kept?.farmer.name)
     if (kept || !model_id) return true
     const found = await ask('/api/projectModelDetail', { model_id }, { tell: 'always' })

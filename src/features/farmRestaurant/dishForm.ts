@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { handed, setStore } from '@/host'
+import { handed, refill, setStore } from '@/host'
 import { picturesOf } from '@/records/posts'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
@@ -69,7 +69,7 @@ export function useDishForm(isEdit: boolean) {
 
   /** Goes on with the draft; false when the dish that was to be changed is not known any more. */
   async function begin() {
-    Object.assign(dish, await draft.offer())
+    refill(dish, await draft.offer())
     return !isEdit || Boolean(edited)
   }
 

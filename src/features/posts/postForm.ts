@@ -1,5 +1,5 @@
 import { computed, onUnmounted, reactive, watch } from 'vue'
-import { getStore, handed, takeStore, tellAll } from '@/host'
+import { getStore, handed, refill, takeStore, tellAll } from '@/host'
 import { signature } from '@/records/member'
 import { listPosts, picturesOf, typedText, type ArticleDetail } from '@/records/posts'
 import { submit } from '@/utils/api'
@@ -73,7 +73,7 @@ export function usePostForm(isEdit: boolean) {
       return void post.pictures.push(...(pictures.length ? pictures : earlier))
     }
     for (const { cancelUpload } of pictures) cancelUpload?.()
-    Object.assign(post, kept.formData, { content: kept.content1, pictures: kept.arrimg1 })
+    refill(post, { ...kept.formData, content: kept.content1, pictures: kept.arrimg1 })
   }
   begin()
 

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { removeStore, tellAll, useLeaveQuestion } from '@/host'
+import { refill, removeStore, tellAll, useLeaveQuestion } from '@/host'
 import { submit } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import type { Check } from '@/utils/forms'
@@ -63,7 +63,7 @@ export function useSettlingForm<More extends object>(more: More) {
   const written = whenChanged(() => form)
   useLeaveQuestion(() => Boolean(written()))
   const draft = useDraft('settlingForm', () => form, { onlyWhenAsked: true })
-  Object.assign(form, draft.take())
+  refill<object>(form, draft.take())
   removeStore('settlingForm')
   return form
 }

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { removeStore, replace, toast, toastThen, whileSent, withLoading } from '@/host'
+import { refill, removeStore, replace, toast, toastThen, whileSent, withLoading } from '@/host'
 import { managedFarm } from '@/records/managedFarm'
 import { ask, type AskOptions } from '@/utils/api'
 import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
@@ -125,7 +125,7 @@ export function useSubmissionForm<Fields extends CommonFields>(
     service.draft,
     whenChanged(() => form),
   )
-  Object.assign(form, draft.take())
+  refill<object>(form, draft.take())
 
   const categories = ref<{ cate_id: number; name: string }[]>([])
   const loadCategories = async () =>

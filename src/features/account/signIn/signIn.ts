@@ -8,7 +8,7 @@ import {
   type Sent,
   type ServiceAddress,
 } from '@/utils/api'
-import { returnToEnterPage, type UserInfo } from '@/utils/session'
+import { returnToEnterPage, storeUser, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -71,11 +71,6 @@ export function tellRefusal({ code, message }: ApiResponse) {
   if (!code) return toast('服务器维护中，请稍后重试', { duration: 2000 })
   const clientSpeaks = message && (code === 400 || code === 403)
   if (!clientSpeaks) toast((code !== 200 && message) || '登录失败', { mask: true, duration: 1000 })
-}
-
-export function storeUser(user: UserInfo) {
-  setStore('user_Info', user)
-  setStore('user_id', user.user_id!)
 }
 
 /**

@@ -1,7 +1,7 @@
 import { device, setStore, toastThen, withLoading } from '@/host'
 import { ask } from '@/utils/api'
-import { returnToEnterPage } from '@/utils/session'
-import { accountIn, postSignIn, storeUser, tellRefusal, type Account } from './signIn'
+import { returnToEnterPage, storeUser } from '@/utils/session'
+import { accountIn, postSignIn, tellRefusal, type Account } from './signIn'
 
 /** What the server knows of the phone's WeChat; its key opens the mobile number. */
 export interface WeChatSessionReply {
