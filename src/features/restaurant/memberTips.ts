@@ -1,5 +1,10 @@
 import { onUnmounted, reactive, ref } from 'vue'
-import type { MemberTip } from './room'
+
+/** What another member has done. */
+export type MemberTip =
+  | { kind: 'new' | 'add' | 'reduce' | 'delete'; header: string; dishName: string; count: number }
+  | { kind: 'clear'; header: string }
+  | { kind: 'join'; count: number }
 
 /** What a tip says, such as "好友点了柴火米饭 *2". */
 function tipText(tip: MemberTip) {

@@ -15,7 +15,7 @@ declare module '@/utils/api' {
     'POST /orderfood/api/order/room/has': (sent: { room_id: string }) => { has_Room: boolean }
     /** Nothing where there is no such room. */
     'GET /orderfood/api/order/room/:room': (sent: { room: string }) => { room: { info: RoomInfo } } | null
-    'PUT /orderfood/api/order/room/info': (sent: { room_id: string }) => void
+    'PUT /orderfood/api/order/room/info': (sent: { room_id: string; info: RoomInfo }) => void
     'POST /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
     'POST /orderfood/api/order/room/cart/batch': (sent: { room_id: string }) => void
     'DELETE /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
