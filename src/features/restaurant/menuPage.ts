@@ -19,10 +19,11 @@ import { useShare } from '@/utils/share'
 import { parseSeatForm, readSeatForm } from './handOver'
 import { useMemberTips } from './memberTips'
 import { useMenu } from './menu'
-import { useOrdering, type Stand } from './ordering'
+import { useOrdering } from './ordering'
 import { useRoom } from './room'
 import { bookingRoom } from './rooms'
 import { readTableLink, useScannedTable } from './scannedTable'
+import type { Stand } from './stand'
 import { useTogether } from './together'
 
 /** The menu page without its screen: booking ahead, at a scanned table, or with friends. */

@@ -1,39 +1,18 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getStore, open, remember, setStore, takeStore, toast, withLoading } from '@/host'
+import { open, remember, setStore, toast, withLoading } from '@/host'
 import { tellFailure } from '@/utils/failures'
-import { isSameId } from '@/utils/ids'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { isSignedIn, openSignIn } from '@/utils/session'
 import { useDishCart } from './dishCart'
 import { hasOptions, isCombo, type CateringDish } from './dishes'
-import { isToCome, readSeatForm } from './handOver'
 import type { DishLine } from './lines'
 import { personalCart, type Party } from './personalCart'
 import { useRequiredDishes } from './requiredDishes'
 import { distanceTo, loadRestaurant, type FarmCateringSettings } from './restaurant'
 import { hasTimesToday } from './schedule'
 import { useSeat } from './seat'
-
-/** Where a guest stands on the way to a meal. */
-export type Stand =
-  /** That is being looked up, or the page is about to close: nothing can be ordered, and taps wait. */
-  | { at: 'door' }
-  /** There is no restaurant, or it did not arrive. */
-  | { at: 'none' | 'failed' }
-  /** Nobody can order here, which is said over the whole page. */
-  | { at: 'barred'; why: string; /** Others have booked the table. */ isTaken?: boolean }
-  /** The restaurant doesn't trade, or not at this hour for those who sit there. */
-  | { at: 'shut' }
-  /** Looks around; the first dish asks for the seat. */
-  | {
-      at: 'menu'
-      /** Others have the scanned table. */ isTaken?: boolean
-      /** There was a seat before. */ hadSeat?: boolean
-    }
-  /** Orders alone. */
-  | { at: 'seat' }
-  /** Orders with friends. Who owns the room may still lack a seat. */
-  | { at: 'room'; hasSeat: boolean }
+import { useSeatHandOver } from './seatHandOver'
+import { useStand, type Stand } from './stand'
 
 interface Place {
   farm_id: string
@@ -61,37 +40,10 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
   const isSeatOpen = ref(false)
   const isCartOpen = ref(false)
 
-  const stand = shallowRef<Stand>({ at: 'door' })
-  const isAt = (...places: Stand['at'][]) => places.includes(stand.value.at)
-  const setStand = (next: Stand) => void (stand.value = next)
-  let looking: Promise<void> | undefined
-  /** Finds out where the guest stands; a look-up that fails leads to another try. */
-  function lookUpStand(find: () => Promise<Stand>) {
-    setStand({ at: 'door' })
-    return (looking = find()
-      .catch((error: unknown): Stand => {
-        tellFailure(error)
-        return { at: 'failed' }
-      })
-      .then((end) => {
-        setStand(end)
-        isSeatOpen.value &&= isServing() // after a reload
-      }))
-  }
-  const isServing = () => isAt('menu', 'seat', 'room')
-  /** Whether somebody can order here, once that is known. */
-  async function isServed() {
-    if (isAt('door') && looking) await withLoading(looking)
-    return isServing()
-  }
-
-  const hasSeat = computed(() => isAt('seat') || (stand.value.at === 'room' && stand.value.hasSeat))
-  const hadSeat = () => isAt('room') || (stand.value.at === 'menu' && stand.value.hadSeat)
-  const sitDown = () => setStand(isAt('room') ? { at: 'room', hasSeat: true } : { at: 'seat' })
-  /** Whoever loses the seat stays in the room. */
-  function loseSeat() {
-    if (hasSeat.value) setStand(isAt('room') ? { at: 'room', hasSeat: false } : { at: 'menu', hadSeat: true })
-  }
+  const guest = useStand()
+  const { stand, isAt, setStand, isServing, isServed, hasSeat, hadSeat, sitDown } = guest
+  const lookUpStand = (find: () => Promise<Stand>) =>
+    guest.lookUpStand(find).then(() => void (isSeatOpen.value &&= isServing())) // it may be back after a reload
 
   const seat = useSeat({
     farm_id: () => farm_id,
@@ -100,11 +52,14 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     isFixed: () => Boolean(friends?.roomId && !friends.isOwner),
     keepsPeople: () => isScan && isAt('room'),
   })
-  /** When the phone has closed the app meanwhile, the form comes back as it was, and confirmed if it was. */
-  const wasSeated = ref(false)
-  const isBack = remember('seat', seat.form)
-  const isSeated = () => hasSeat.value || (isAt('door', 'failed') && wasSeated.value)
-  remember('isSeated', computed({ get: isSeated, set: (was) => (wasSeated.value = was) }))
+  const { keepContact, ...handedOver } = useSeatHandOver({
+    farm_id,
+    isScan,
+    seat,
+    guest,
+    isOwner: () => party.value.isOwner,
+    openBookingForm,
+  })
   remember('isSeatOpen', isSeatOpen)
 
   const alone = personalCart(farm_id, () => (onFarmPage ? undefined : seat.form.tableId))
@@ -126,22 +81,6 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     restaurant.value = found
     void distanceTo(found).then((text) => (distance.value = text))
     if (!found.trade) return { at: 'shut' }
-  }
-
-  /** Takes over a form; without a time that is still to come it offers the next ones. */
-  function fillSeatForm(record: object) {
-    const form = readSeatForm(record)
-    const isValid = isScan || isToCome(form)
-    seat.fill(isValid ? form : { ...form, dates: undefined, dateArr: undefined })
-    if (!isValid) seat.offerDates()
-    return isValid
-  }
-  /** Whether a form that another page has filled in still holds: its table may be gone by now. */
-  async function resumeSeat(record: object): Promise<Stand> {
-    const isValid =
-      fillSeatForm(isBack ? seat.form : record) && (isBack ? wasSeated.value : Boolean(seat.form.member_name))
-    const isFree = (await seat.loadTableRegions()) !== false
-    return { at: isValid && isFree ? 'seat' : 'menu' }
   }
 
   /** Opens the form for the seat: at a scanned table the one that asks how many people there are. */
@@ -189,8 +128,7 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     if (isFillingDue) filling = required.fill({ again: Boolean(onFarmPage) }).catch(tellFailure)
     sitDown()
     isSeatOpen.value = false
-    setStore('order_linkman', seat.form.member_name)
-    setStore('order_gender', seat.form.genderCurrent)
+    keepContact()
     onSeat?.()
     if (isDirect) await handOverBooking()
     await required.load()
@@ -223,43 +161,8 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     })
   })
 
-  /** The chosen table can't be had any more; no other is chosen in its place. */
-  async function chooseTableAnew() {
-    loseSeat()
-    const { goCount } = seat.form
-    await seat.loadTableRegions()
-    Object.assign(seat.form, { tableId: 0, goCount })
-    return openBookingForm()
-  }
-  /** Takes over what a page above has left when it closed; false when that is nothing. */
-  async function restoreBookingForm(key: 'keepDish' | 'keepDishTo', tableLost = chooseTableAnew) {
-    const stored = takeStore(key)
-    const kept = stored && isSameId(stored.farmId ?? farm_id, farm_id) ? stored : undefined
-    const isOver = !kept && !isScan && party.value.isOwner && seat.form.dates.length > 0 && !isToCome(seat.form)
-    if (kept) {
-      // What was typed here stays where that page knows nothing.
-      const holds = fillSeatForm(Object.fromEntries(Object.entries(kept).filter(([, value]) => value !== '')))
-      if (holds && kept.isDis) sitDown()
-      else loseSeat()
-    } else if (isOver) {
-      seat.offerDates()
-      loseSeat()
-    } else seat.renewDates()
-    if (takeStore('isUpdataRegion')) await tableLost()
-    else if ((kept || isOver) && (await seat.loadTableRegions()) === false) loseSeat()
-    return Boolean(kept)
-  }
-
-  /** Takes the contact from what the device knows. */
-  function fillContact() {
-    const { mobile = '' } = getStore('user_Info') || {}
-    seat.form.member_mobile ||= isScan ? '' : mobile
-    if (seat.form.member_name) return
-    seat.form.member_name = getStore('order_linkman') || ''
-    seat.form.genderCurrent = getStore('order_gender') || 0
-  }
-
   return reactive({
+    ...handedOver,
     farm_id,
     isScan,
     restaurant,
@@ -268,7 +171,6 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     stand,
     party,
     hasSeat,
-    isSeated,
     /** It is open on other days only, or has no time left today. */
     isResting: computed(() => isAt('menu') && !isScan && !hadSeat() && !hasTimesToday(restaurant.value!.trade_time)),
     /** Of the button that ends the choice. */
@@ -282,8 +184,6 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     setStand,
     lookUpStand,
     checkRestaurant,
-    fillSeatForm,
-    resumeSeat,
     sitDown,
     signIn,
     leadOn,
@@ -293,8 +193,6 @@ export function useOrdering({ farm_id, table, address, friends, onSeat, onFarmPa
     changeDishQuantity,
     confirmSeat,
     handOverBooking,
-    restoreBookingForm,
-    fillContact,
   })
 }
 export type Ordering = ReturnType<typeof useOrdering>

@@ -6,11 +6,12 @@ import { isSignedIn, openSignIn } from '@/utils/session'
 import { shareToWeChat } from '@/utils/share'
 import { hasTable, isToCome, readSeatForm } from './handOver'
 import { invitationCard } from './invitation'
-import type { Ordering, Stand } from './ordering'
+import type { Ordering } from './ordering'
 import { loadPersonalCart } from './personalCart'
 import { isFilled, type Room } from './room'
 import { bookingRoom, closedRoom, fullRoom, type Obstacle, type RoomInfo } from './rooms'
 import { useRoomNotice, useSeatPush } from './roomSeat'
+import type { Stand } from './stand'
 
 declare module '@/host/events' {
   interface Events {
