@@ -1,5 +1,5 @@
 import type { EatenDish, RestaurantReview } from '../../src/features/bookings/review/reviews.ts'
-import { find, newId, now, onePage, refuse, signedIn, type Domain, type World } from '../domain.ts'
+import { find, newId, now, onePage, refuse, signedIn, type BodyOf, type Domain, type World } from '../domain.ts'
 import { findBooking, ownBooking, settlementOf, type OrderedDish } from './bookings.ts'
 import { average, reviewsOf, starFields, type MealReview } from './scores.ts'
 
@@ -39,10 +39,13 @@ function record(world: World, review: MealReview): RestaurantReview {
   }
 }
 
-function readReview(body: any) {
+function readReview(body: BodyOf<'/api/cateringCommentAdd'>) {
   const scores = starFields.map((field) => [field, Number(body[field])] as const)
   if (scores.some(([, score]) => !(score >= 1 && score <= 5))) throw refuse(400, '请先打分')
-  const texts = ['author', 'author_header', 'content', 'image'].map((field) => [field, String(body[field] ?? '')])
+  const texts = (['author', 'author_header', 'content', 'image'] as const).map((field) => [
+    field,
+    String(body[field] ?? ''),
+  ])
   return Object.fromEntries([...scores, ...texts])
 }
 

@@ -1,6 +1,6 @@
 import { prepay } from '../account/payments.ts'
 import { changeWallet } from '../account/wallet.ts'
-import { find, now, refuse, type User, type World } from '../domain.ts'
+import { find, now, refuse, type BodyOf, type User, type World } from '../domain.ts'
 import { payFarm } from '../farm/earnings.ts'
 import { linesOf, settlementOf, type Booking, type OrderedDish, type Payer, type Payment } from './bookings.ts'
 
@@ -11,15 +11,16 @@ interface Bill {
   onPaid(paidBy: Payer): void
 }
 
-const isFromWallet = (body: any) => body.pay_info?.pay_type === 'Wallet'
+type Paying = Pick<BodyOf<'/api/cateringOrderPay'>, 'pay_info'>
+const isFromWallet = (body: Paying) => body.pay_info?.pay_type === 'Wallet'
 
 /** To be called before anything is written down for which somebody wants to pay. */
-export function checkWallet(me: User, body: any, amount: number) {
+export function checkWallet(me: User, body: Paying, amount: number) {
   if (isFromWallet(body) && me.wallet.balance < amount) throw refuse(400, '账户余额不足')
 }
 
 /** Has somebody pay as their request says: from the wallet at once, by phone with what this answers. */
-export function askMoney(world: World, me: User, body: any, { onPaid, ...bill }: Bill) {
+export function askMoney(world: World, me: User, body: Paying, { onPaid, ...bill }: Bill) {
   const isWallet = isFromWallet(body)
   const take = () => onPaid({ user_id: me.user_id, isWallet })
   if (!isWallet) return prepay(world, { ...bill, onPaid: take }).app

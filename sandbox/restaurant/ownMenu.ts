@@ -1,5 +1,16 @@
 import type { OwnDish } from '../../src/features/farmRestaurant/canteen.ts'
-import { find, lacking, newId, onePage, refuse, signedIn, type Domain, type User, type World } from '../domain.ts'
+import {
+  find,
+  lacking,
+  newId,
+  onePage,
+  refuse,
+  signedIn,
+  type BodyOf,
+  type Domain,
+  type User,
+  type World,
+} from '../domain.ts'
 import { ownFarm } from '../farm/farms.ts'
 import { groupsOf, type Dish } from './dishes.ts'
 
@@ -37,7 +48,7 @@ function readNumber(typed: unknown) {
   return Number(typed)
 }
 
-function readDish(world: World, me: User, body: any) {
+function readDish(world: World, me: User, body: BodyOf<'/api/cateringAdd'>) {
   const { type_id } = find(ownGroups(world, me), 'type_id', body.type_id, '请选择菜品分组')
   const name = String(body.name ?? '').trim()
   const material = String(body.material ?? '').trim()

@@ -11,7 +11,7 @@ declare module '@/utils/api' {
       list?: BookingRecord[]
       status_count?: { status?: number; count?: number }[]
     }
-    '/api/cateringOrderDetail': (sent: { order_id?: string | number }) => { order?: BookingRecord[] }
+    '/api/cateringOrderDetail': (sent: { order_id: string | number }) => { order?: BookingRecord[] }
   }
 }
 
@@ -84,7 +84,7 @@ export function readBooking(record: BookingRecord): CateringOrder {
   }
 }
 
-const loadRecord = async (order_id?: number | string, options?: AskOptions) =>
+const loadRecord = async (order_id: number | string, options?: AskOptions) =>
   (await ask('/api/cateringOrderDetail', { order_id }, options))?.order?.[0]
 
 /** Nothing where there is no such booking. */
@@ -93,7 +93,7 @@ export async function loadBooking(...asked: Parameters<typeof loadRecord>) {
   return record && readBooking(record)
 }
 /** A booking for whoever pays: nothing without its bill, which would else look paid. */
-export async function loadBill(order_id?: string) {
+export async function loadBill(order_id: string) {
   const record = await loadRecord(order_id)
   return record?.settlement && readBooking(record)
 }

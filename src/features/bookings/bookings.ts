@@ -13,7 +13,7 @@ declare module '@/utils/api' {
     '/api/cateringOrderStatus': (sent: { order_id: number }) => { status: BookingStatus }
     '/api/cateringOrderDel': (sent: { order_id: number }) => void
     '/api/deleteOrder': (sent: { order_id: number }) => void
-    '/api/farmCateringPresent': (sent: { order_id: number; user_type: number }) => void
+    '/api/farmCateringPresent': (sent: { order_id: number; user_type: 0 }) => void
     /** Refuses when required dishes are missing. */
     '/api/ma/catering/orderPlanFilter': (sent: { order_id: number }) => void
     '/api/cateringOrderWait': (sent: { order_id: number }) => void

@@ -11,39 +11,16 @@ declare module '@/utils/api' {
     '/api/cateringTableAdd': (sent: { name: string; min: string | 0; max: string | 0; number: string | 0 }) => void
     '/api/cateringTableDel': (sent: { table_id: string }) => void
     /** The dishes of a group, and how many the whole farm has. */
-    '/api/cateringList': (sent: PageRequest & { farm_id?: number; type_id: number; sell_type: number }) => {
+    '/api/cateringList': (sent: PageRequest & { farm_id?: number; type_id: number; sell_type: SellType }) => {
       count_all?: number
       count_normal?: number
       count_sellout?: number
       count_quit?: number
       list?: Lacking<OwnDish, keyof typeof untold>[]
     }
-    '/api/cateringUpdate': (sent: { catering_id: number; update_name: string; update_value: string | number }) => void
-    '/api/cateringAdd': (sent: {
-      images: string
-      cate_id: number
-      name: string
-      material: string
-      price?: number
-      number: string
-      reserve: 0 | 1
-      reserve_time: string | number
-      type_id: number
-      sort: number
-    }) => void
-    '/api/cateringEdit': (sent: {
-      catering_id: number
-      images: string
-      cate_id: number
-      name: string
-      material: string
-      price?: number
-      number: string
-      reserve: 0 | 1
-      reserve_time: string | number
-      type_id: number
-      sort: number
-    }) => void
+    '/api/cateringUpdate': (sent: DishChange) => void
+    '/api/cateringAdd': (sent: NewDish) => void
+    '/api/cateringEdit': (sent: NewDish & { catering_id: number }) => void
   }
 }
 declare module '@/host/storage' {
@@ -56,6 +33,32 @@ declare module '@/host/storage' {
     menuUpdate: number
   }
 }
+
+/** A dish as its owner writes it down; numbers are as they were typed. */
+export interface NewDish {
+  /** The addresses of five places, joined by commas; free ones leave nothing between them. */
+  images: string
+  /** 1: a set meal. */
+  cate_id: 0 | 1
+  name: string
+  material: string
+  /** Fen. */
+  price: number
+  number: string
+  reserve: 0 | 1
+  /** Hours; 0 where it need not be booked ahead. */
+  reserve_time: string | 0
+  type_id: number
+  sort: 1
+}
+
+/** One field of a dish: how many there are each day, whether it is sold out, or 0 off the shelf. */
+export type DishChange = { catering_id: number } & (
+  { update_name: 'number'; update_value: string } | { update_name: 'sellout' | 'status'; update_value: 0 | 1 }
+)
+
+/** 1 all dishes, 2 those on sale, 3 sold out, 4 off the shelf. */
+export type SellType = 1 | 2 | 3 | 4
 
 /** A group of the menu, as its owner keeps it. They stand by falling `sort`. */
 export interface DishGroup {
@@ -115,7 +118,7 @@ const untold = {
 } as const
 
 /** Some dishes, and how many there are in each tab of the list. */
-export async function loadDishes(wanted: PageRequest & { type_id: number; sell_type: number }) {
+export async function loadDishes(wanted: PageRequest & { type_id: number; sell_type: SellType }) {
   const found = await ask('/api/cateringList', { ...wanted, farm_id: await managedFarm() })
   const { count_all = 0, count_normal = 0, count_sellout = 0, count_quit = 0 } = found ?? {}
   const list = listIn(found, 'list')?.map((dish): OwnDish => ({ ...untold, ...dish }))

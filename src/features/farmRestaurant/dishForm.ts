@@ -6,6 +6,7 @@ import { useDraft, whenChanged, type Draft } from '@/utils/drafts'
 import { toFen, yuan } from '@/utils/money'
 import { sendOnce } from '@/utils/sendOnce'
 import { storedImage, type MediaResource } from '@/utils/upload'
+import type { NewDish } from './canteen'
 
 declare module '@/host/storage' {
   interface Stored {
@@ -76,12 +77,12 @@ export function useDishForm(isEdit: boolean) {
   /** True once the server has it. */
   async function send() {
     const { coverList, cate_id, name, material, type_id, price, number, reserve, reserve_time } = dish
-    const record = {
+    const record: NewDish = {
       images: Array.from({ length: places }, (_, place) => coverList[place]?.onlinePath ?? '').join(),
-      cate_id: cate_id - 1,
+      cate_id: cate_id === 2 ? 1 : 0,
       name,
       material,
-      price: toFen(price),
+      price: toFen(price)!,
       number,
       reserve,
       reserve_time: reserve ? reserve_time : 0,

@@ -25,7 +25,7 @@ import { oneAtATime } from '@/utils/oneAtATime'
 import { useRecord } from '@/utils/record'
 import { sameUser } from '@/utils/session'
 import { useAddedDishes } from './addedDishes'
-import { cateringData, myBookings } from './order'
+import { cateringData, myBookings, type NewBooking } from './order'
 import { useOutcome } from './outcome'
 import { usePlacing } from './placing'
 import { useRequiredDishes } from './requiredDishes'
@@ -118,13 +118,13 @@ export function useConfirmation() {
       : { member_name: seat.form.member_name, mobile: seat.form.member_mobile }
   }
 
-  function booking() {
+  function booking(): NewBooking {
     const { goCount: member_number, disRemark: remark, genderCurrent, tableId: table_id } = seat.form
     return {
       farm_id: Number(farm_id),
       total: total.value,
       ...contact(),
-      member_sex: isAtTable ? 1 : genderCurrent + 1,
+      member_sex: isAtTable || !genderCurrent ? 1 : 2,
       dinner_time: mealTime(seat.form),
       member_number,
       table_id,

@@ -8,26 +8,40 @@ import type { Deed } from '@/utils/sendOnce'
 declare module '@/utils/api' {
   interface Services {
     /** `payment` where the dishes are to be paid by phone now; `errCode` 1 in a refusal: the table can't be had. */
-    '/api/cateringOrderAdd': (sent: {
-      member_sex: number
-      dinner_time: number
-      member_number: number
-      table_id: number
-      remark: string
-      catering_data: string
-      pay_info: PayInfo
-      type: number
-      shopping_users?: number[]
-      member_name: string
-      mobile: string
-      farm_id: number
-      total: number
-    }) => { order_id: number; payment?: WeChatPayParams; errCode?: number; catering_id?: number[] }
+    '/api/cateringOrderAdd': (sent: NewBooking) => {
+      order_id: number
+      payment?: WeChatPayParams
+      errCode?: number
+      catering_id?: number[]
+    }
     /** An empty list where there is nothing to pay. */
     '/api/orderDetailAdd': (sent: { order_id: number; catering_data: string; remarks: string; pay_info: PayInfo }) => {
       additionalPay?: WeChatPayParams | never[]
     }
   }
+}
+
+/** A table, ahead or for whoever sits there, with its dishes. */
+export interface NewBooking {
+  farm_id: number
+  /** Fen. */
+  total: number
+  member_name: string
+  /** 1: 先生, and whoever orders at the table. */
+  member_sex: 1 | 2
+  mobile: string
+  /** Seconds. */
+  dinner_time: number
+  member_number: number
+  table_id: number
+  remark: string
+  /** What `cateringData` gives. */
+  catering_data: string
+  pay_info: PayInfo
+  /** 1: ordered at the table. */
+  type: 0 | 1
+  /** Who eats together, where they have chosen in a room. */
+  shopping_users?: number[]
 }
 
 export const myBookings: Deed = { name: '预订', records: '我的预订', address: '/package1/pages/myBooking/myBooking' }

@@ -1,15 +1,14 @@
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import { handOverKeys } from '@/features/restaurant/handOver'
 import { alert, removeStore, setStore, withLoading } from '@/host'
-import { apiRequest, ask, submit, unnamed, type Sent } from '@/utils/api'
+import { apiRequest, ask, submit, unnamed } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
 import type { BookingRecord } from '../bookingRecord'
-import { myBookings } from './order'
+import { myBookings, type NewBooking } from './order'
 import type { Outcome } from './outcome'
 import type { SharedOrder } from './sharedOrder'
 import type { UnpaidBooking } from './unpaidBooking'
 
-type Wanted = Sent<'/api/cateringOrderAdd'>
 interface Options {
   shared: SharedOrder
   outcome: Outcome
@@ -17,7 +16,7 @@ interface Options {
 }
 
 /** Looks among the bookings for one whose answer got lost; one that is still to be paid ends by itself. */
-async function wasPlaced({ farm_id, dinner_time, member_number }: Wanted, isPaidAhead: boolean) {
+async function wasPlaced({ farm_id, dinner_time, member_number }: NewBooking, isPaidAhead: boolean) {
   const found = await ask('/api/cateringOrderListV2', { current_page: 0, page_size: 10 })
   const isSame = (one: BookingRecord) =>
     isSameId(one.farm_id, farm_id) && one.dinner_time === dinner_time && one.member_number === member_number
@@ -26,7 +25,7 @@ async function wasPlaced({ farm_id, dinner_time, member_number }: Wanted, isPaid
 
 /** Gives a function that books a table with its dishes, ahead or for whoever sits there, alone or with friends. */
 export function usePlacing({ shared, outcome, unpaid }: Options) {
-  async function bookAndPay(wanted: Wanted) {
+  async function bookAndPay(wanted: NewBooking) {
     const reply = await withLoading(apiRequest('/api/cateringOrderAdd', wanted, { tell: 'never' }))
     if (reply.code !== 200) return { ...reply, isPaid: false }
     if (!reply.data?.order_id) throw unnamed()
@@ -46,7 +45,7 @@ export function usePlacing({ shared, outcome, unpaid }: Options) {
     if (late.length) await alert('提示', `好友后来点的还没有下单：${late.join('、')}。到店后可以用“追加服务”加上`)
   }
 
-  return async function place(wanted: Wanted, ordered: CateringCartLine[], isPaidAhead: boolean) {
+  return async function place(wanted: NewBooking, ordered: CateringCartLine[], isPaidAhead: boolean) {
     const reply = await outcome.sendAndPay(myBookings, () => bookAndPay(wanted))
     if (!reply) {
       if (await wasPlaced(wanted, isPaidAhead).catch(console.error)) await clearUp(ordered)

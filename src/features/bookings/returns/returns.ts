@@ -8,25 +8,11 @@ import { readMaking, type CateringOrderLine, type Making, type MakingRecord } fr
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/withdraw/reason cate=1': () => Lacking<DishReturnReason, 'children'>[]
-    '/api/ma/withdraw/apply': (sent: {
-      order_id: number
-      farm_id: number
-      cause_id: number
-      total: number
-      number: number
-      remark: string
-      withdraw_json: {
-        detail_id: number
-        is_afoot: number
-        info: { catering_id: number; log_id: number; number: number; price: number; total: number }[]
-      }[]
-      catering_id: number
-      remark_images: string[]
-    }) => void
+    '/api/ma/withdraw/apply': (sent: NewReturn) => void
     /** The latest first. */
-    '/api/ma/withdraw/applyList': (sent: PageRequest & { order_id?: string }) => { list?: ReturnRecord[] }
+    '/api/ma/withdraw/applyList': (sent: PageRequest & { order_id: string }) => { list?: ReturnRecord[] }
     '/api/ma/withdraw/detail': (sent: { withdraw_id: number }) => ReturnRecord[]
-    '/api/ma/withdraw/cancel': (sent: { order_id?: string; withdraw_id: number }) => void
+    '/api/ma/withdraw/cancel': (sent: { order_id: string; withdraw_id: number }) => void
   }
 }
 declare module '@/host/storage' {
@@ -39,6 +25,27 @@ declare module '@/host/storage' {
 export interface DishReturnReason {
   name: string
   children: { cause_id: number; name: string }[]
+}
+
+/** What a guest asks the restaurant to take back. Money is in fen. */
+export interface NewReturn {
+  order_id: number
+  farm_id: number
+  cause_id: number
+  total: number
+  /** Portions of the dish and of what was added to it, together. */
+  number: number
+  remark: string
+  /** Always one dish. */
+  withdraw_json: {
+    detail_id: number
+    /** 1: it was ordered during the meal. */
+    is_afoot: 0 | 1
+    /** The dish itself has its `catering_id`, what was added to it a `log_id`; the other is 0. */
+    info: { catering_id: number; log_id: number; number: number; price: number; total: number }[]
+  }[]
+  catering_id: number
+  remark_images: string[]
 }
 
 /** What a guest has asked the restaurant to take back. Money is in fen. */
@@ -100,7 +107,7 @@ export async function loadReturn(withdraw_id: number): Promise<DishReturnApplica
 }
 
 /** All that was sent back of a booking, the latest first. */
-export async function loadReturns(order_id?: string) {
+export async function loadReturns(order_id: string) {
   const wanted = { order_id, current_page: 0, page_size: 500 }
   return askList('/api/ma/withdraw/applyList', wanted)
 }

@@ -13,34 +13,8 @@ export interface ReviewFilter {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/cateringCommentAdd': (sent: {
-      content: string
-      comment_id: number
-      star: number
-      environment: number
-      taste: number
-      service: number
-      author: string
-      author_header: string
-      farm_id: number
-      order_id: number
-      type: number
-      image: string
-    }) => void
-    '/api/cateringCommentEdit': (sent: {
-      content: string
-      comment_id: number
-      star: number
-      environment: number
-      taste: number
-      service: number
-      author: string
-      author_header: string
-      farm_id: number
-      order_id: number
-      type: number
-      image: string
-    }) => void
+    '/api/cateringCommentAdd': (sent: WrittenReview) => void
+    '/api/cateringCommentEdit': (sent: WrittenReview) => void
     '/api/cateringCommentSummary': (sent: { farm_id: string }) => Partial<ReviewSummary> | null
     '/api/cateringCommentList': (sent: PageRequest & ReviewFilter & { farm_id: string }) => { list?: ReviewRecord[] }
   }
@@ -62,6 +36,16 @@ export interface BookingReview extends Scores {
   content: string
   /** Pictures, separated by commas. */
   image: string
+}
+
+/** A review as its guest sends it. */
+export interface WrittenReview extends BookingReview {
+  /** 0 for a new one. */
+  comment_id: number
+  author_header: string
+  farm_id: number
+  order_id: number
+  type: 0
 }
 
 /** A restaurant's averages, which may be texts, and how many reviews there are of each kind. */
