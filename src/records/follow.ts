@@ -1,13 +1,15 @@
 import { tellAll } from '@/host'
 import { submit } from '@/utils/api'
 import { isSameId } from '@/utils/ids'
+import type { MarkedType } from './likes'
 
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/farmMember/user/followFarm': (sent: { farm_id: number }) => void
     '/api/ma/farmMember/user/unFollowFarm': (sent: { farm_id: number }) => void
-    '/api/followAdd': (sent: { type: number; object_id?: number }) => void
-    '/api/followDel': (sent: { type: number; object_id?: number }) => void
+    /** Follows a person (6), or puts something into the collection. */
+    '/api/followAdd': (sent: { type: MarkedType | 6; object_id: number }) => void
+    '/api/followDel': (sent: { type: MarkedType | 6; object_id: number }) => void
   }
 }
 
@@ -24,7 +26,7 @@ export const isSameFollowed = (one: Followed, other: Followed) =>
 const askFor = ({ farm_id, user_id }: Followed, wanted: boolean) =>
   farm_id
     ? submit(`/api/ma/farmMember/user/${wanted ? 'followFarm' : 'unFollowFarm'}`, { farm_id })
-    : submit(wanted ? '/api/followAdd' : '/api/followDel', { type: 6, object_id: user_id })
+    : submit(wanted ? '/api/followAdd' : '/api/followDel', { type: 6, object_id: user_id! })
 
 /** Follows a farm or a person, or stops it; true when the server agreed. Every page that shows them then hears of it. */
 export async function follow(whom: Followed, wanted = true) {

@@ -4,13 +4,14 @@ import { doubleTapTime } from '@/utils/oneAtATime'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/likeAdd': (sent: { type: number; object_id: number }) => void
-    '/api/likeDel': (sent: { type: number; object_id: number }) => void
+    '/api/likeAdd': (sent: { type: MarkedType; object_id: number }) => void
+    '/api/likeDel': (sent: { type: MarkedType; object_id: number }) => void
   }
 }
 
 /** What people like and collect, by the codes of the services. */
 export const ContentObjectType = { project: 2, content: 3, activity: 4, comment: 7, villageVideo: 9 } as const
+export type MarkedType = (typeof ContentObjectType)[keyof typeof ContentObjectType]
 
 const likes = { count: 'like', add: '/api/likeAdd', remove: '/api/likeDel' } as const
 const collections = { count: 'follow', add: '/api/followAdd', remove: '/api/followDel' } as const
@@ -25,7 +26,7 @@ const free = new Map<string, number>()
 const patience = 10_000
 
 interface MarkOptions {
-  type: number
+  type: MarkedType
   id: number
   /** Shows that the server is at work. */
   waits?: boolean

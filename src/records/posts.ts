@@ -22,28 +22,16 @@ declare module '@/host/events' {
 }
 declare module '@/utils/api' {
   interface Services {
-    '/api/artList': (
-      sent: PageRequest & {
-        type: 0 | 1
-        cate?: number
-        create_id?: string | number
-        farm_id?: number
-        target_id?: string
-        user_id?: number
-      },
-    ) => { list?: Told<ContentItem>[] }
+    '/api/artList': (sent: PostFilter) => { list?: Told<ContentItem>[] }
     /** Articles alone. */
-    '/api/bodyContent cate_id=1': (sent: PageRequest & { create_id?: string | number; farm_user_id?: number }) => {
-      list?: Told<ContentItem>[]
-    }
+    '/api/bodyContent cate_id=1': (sent: PageRequest & { create_id?: number }) => { list?: Told<ContentItem>[] }
     '/api/artDetail': (sent: {
       article_id: string | number
       type?: 3
     }) => { article?: Told<ArticleDetail> | null } | null
-    '/api/shearAdd': (sent: { article_id?: number }) => void
-    '/api/trendsList': (sent: PageRequest & { create_id?: string | number; farm_user_id?: number }) => {
-      list?: Told<TrendItem>[]
-    }
+    '/api/shearAdd': (sent: { article_id: number }) => void
+    /** Those of a person; `farm_user_id` is the farm that its owner manages, or the person again. */
+    '/api/trendsList': (sent: TrendFilter) => { list?: Told<TrendItem>[] }
   }
 }
 
@@ -128,7 +116,7 @@ interface PostFilter extends PageRequest {
   /** 0 those of everybody, 1 of whom the viewer follows. */
   type: 0 | 1
   /** Their order: 0 the newest first, 1 what is read most, 2 what is recommended. */
-  cate?: number
+  cate?: 0 | 1 | 2
   create_id?: number | string
   farm_id?: number
   /** What this person likes. */
@@ -139,11 +127,11 @@ interface PostFilter extends PageRequest {
 export const listPosts = async (which: PostFilter): Promise<ContentItem[] | undefined> =>
   (await askList('/api/artList', which))?.map(readText)
 
-type OwnFilter = PageRequest & { create_id?: number | string; farm_user_id?: number }
-export const listArticles = async (which: OwnFilter): Promise<ContentItem[] | undefined> =>
+export const listArticles = async (which: PageRequest & { create_id?: number }): Promise<ContentItem[] | undefined> =>
   (await askList('/api/bodyContent cate_id=1', which))?.map(readText)
 
-export const listTrends = async (which: OwnFilter): Promise<TrendItem[] | undefined> =>
+type TrendFilter = PageRequest & { create_id: number; farm_user_id?: number }
+export const listTrends = async (which: TrendFilter): Promise<TrendItem[] | undefined> =>
   (await askList('/api/trendsList', which))?.map((trend) => ({
     ...readText(trend),
     has_like: trend.is_like ?? 0,

@@ -27,7 +27,7 @@ import { useRecord } from './record'
 const quiet = '/agreement/pages/question/question'
 const route = () => openPages().at(-1)!.fullPath
 
-const unfollowed = { type: 6, object_id: 1002 }
+const unfollowed = { type: 6, object_id: 1002 } as const
 
 it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
   const { world, answer } = openApp(quiet, { as: 'buyer' })

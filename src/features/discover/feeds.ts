@@ -31,14 +31,16 @@ export const sorts = [
   { cate: 2, name: '推荐' },
   { cate: 1, name: '最热' },
   { cate: 0, name: '最新' },
-]
+] as const
+
+type Order = (typeof sorts)[number]['cate']
 
 /** The posts of everybody, and those of whom the viewer follows: all of them, or one. */
 export function useFeeds() {
-  const cate = ref(2)
+  const cate = ref<Order>(2)
   remember('sort', cate)
   const posts = usePager(10, (page) => listPosts({ ...page, type: 0, cate: cate.value }))
-  function sortBy(wanted: number) {
+  function sortBy(wanted: Order) {
     cate.value = wanted
     return posts.restart()
   }

@@ -152,6 +152,6 @@ export function countShare(film: Film) {
   film.share++
   const counted = isVillages(film)
     ? submit('/api/shearAddNew', { object_id: film.id!, type: 6 }, { tell: 'refusals' })
-    : submit('/api/shearAdd', { article_id: film.article_id }, { tell: 'refusals' })
+    : submit('/api/shearAdd', { article_id: film.article_id! }, { tell: 'refusals' })
   counted.catch(() => {})
 }
