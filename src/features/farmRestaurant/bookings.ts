@@ -53,6 +53,22 @@ export async function loadBookings(page: PageRequest) {
   return found?.map((booking): TableBooking => ({ detail: [], ...booking }))
 }
 
+/**
+ * The list as it was found after guests were seen in or out: all cards stay under the finger, also those whom the service
+ * has sorted to the end since, and new ones come below the last that was tapped.
+ */
+export function keepPlaces(shown: TableBooking[], found: TableBooking[], seen: number[]) {
+  const placeIn = (rows: TableBooking[], id?: number) => rows.findIndex(({ order_id }) => order_id === id)
+  const rows = shown.flatMap((row) => found[placeIn(found, row.order_id)] ?? (seen.includes(row.order_id) ? row : []))
+  let place = placeIn(rows, seen.at(-1)) + 1
+  for (const booking of found) {
+    const known = placeIn(rows, booking.order_id)
+    if (known < 0) rows.splice(place++, 0, booking)
+    else place = Math.max(place, known + 1)
+  }
+  return rows
+}
+
 const steps = [
   { from: 1, name: '确认到店', question: '顾客是否已到店?', address: '/api/cateringOrderConfirm' },
   { from: 2, name: '用餐完成', question: '顾客是否已经用餐?', address: '/api/farmCateringOrderComplete' },
