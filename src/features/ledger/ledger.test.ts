@@ -100,6 +100,43 @@ it('reports on the open book, also when its panel was opened before the books ha
   await see(/^共支出¥/)
 })
 
+it('says in an empty month that a filter is on, which goes when nothing is ticked', async () => {
+  const world = seed()
+  const { entry_id } = world.ledgerCategories.find(({ level, cate }) => level === 1 && !cate)!
+  const [first, second] = world.ledgerCategories.filter(({ parent_id }) => parent_id === entry_id)
+  const record = world.ledgerRecords.find(({ account_id }) => account_id === 78001)!
+  const entry = (account_date: string, { entry_id }: typeof first & object, money: number) =>
+    ({ ...record, type: 0, list_id: money, account_date, entry_id, money }) as const
+  world.ledgerRecords = [
+    entry('2025-03-01', first!, 100),
+    entry('2025-03-02', second!, 200),
+    entry('2025-04-01', second!, 300),
+  ]
+  const category = {
+    id: [entry_id],
+    name: '种植',
+    type: 2,
+    month: '2025-3',
+    bookId: '78001',
+    start: '',
+    end: '',
+  } as const
+  openApp('/accountBook/pages/category/category', { as: 'farmer', world, stored: { category } })
+  await see('共支出¥3.00')
+  await tap('筛选')
+  await tap(first!.name)
+  await tap('确认')
+  await see('共支出¥1.00')
+  await tap(/▾/)
+  await page.getByText('4月', { exact: true }).click()
+  await tap('确定')
+  await see('这里没有所选子分类的记账')
+  await tap('筛选')
+  await tap('重置')
+  await tap('确认')
+  await see('共支出¥3.00')
+})
+
 it('leaves an amount alone while the categories are still on their way, and keeps the month of the day', async () => {
   const { answer } = openApp(form, { as: 'farmer' })
   let arrive = () => {}
