@@ -162,7 +162,7 @@ export async function loadInvestments(wanted: object): Promise<ListedInvestment[
 export function useInvestment(id?: string) {
   const project_id = Number(id)
   const record = useRecord(async (): Promise<InvestmentProject | null | undefined> => {
-    const found = await ask('/api/ally/projectInvestmentDetail', { project_id }, { tell: 'never' })
+    const found = await ask('/api/ally/projectInvestmentDetail', { project_id })
     return found && { ...fillIn(found), project_id } // the answer doesn't name it
   })
   void record.load()

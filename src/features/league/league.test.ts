@@ -240,8 +240,11 @@ it('goes on after a sign-in that had ended', async () => {
   await see('投资加盟整个农场的项目和发展')
 })
 
-it('offers a detail again that did not load, and keeps what was typed', async () => {
+it('says why a detail is refused, offers one again that did not load, and keeps what was typed', async () => {
   const { answer } = openApp(`${types}?id=201`, { as: 'newcomer' })
+  answer('/api/ally/projectInvestmentDetail', { code: 403, message: '项目还没有公开' }, { times: 1 })
+  await open('/league/pages/farmDetail/farmDetail', { id: 5513 })
+  await see('项目还没有公开')
   answer('/api/ally/projectInvestmentDetail', { lost: true }, { times: 1 })
   await open('/league/pages/projectDetail/projectDetail', { id: 5513, applyId: 1 })
   await button('再试一次').click()

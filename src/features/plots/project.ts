@@ -115,12 +115,12 @@ type Served = Promise<ServedProject | null | undefined>
 
 /** A project with its plots, as farms see it. The page says when there is none. */
 export async function loadFarmView(project_id: string, farm_id?: string): Served {
-  const found = await ask('/api/projectDetailFarm', { project_id, farm_id }, { tell: 'never' })
+  const found = await ask('/api/projectDetailFarm', { project_id, farm_id })
   return found && { project: found.project, list: found.detail }
 }
 /** A project with its plots, as buyers see it, or as the farm does that is named. */
 export const loadProject = (project_id: string, farm_id?: string): Served =>
-  farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id }, { tell: 'never' })
+  farm_id ? loadFarmView(project_id, farm_id) : ask('/api/projectDetail', { project_id })
 
 /** What a page about one project is made from. */
 export function useProject(load: () => Served) {
