@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, open, openPages } from '@/host'
+import { back, open, openPages, type Stored } from '@/host'
 import { openApp, reopenApp, scrollTo, see } from '@/testing'
 import { padTwo } from '@/utils/format'
 import { thisMonth } from '@/utils/months'
@@ -112,7 +112,7 @@ it('says in an empty month that a filter is on, which goes when nothing is ticke
     entry('2025-03-02', second!, 200),
     entry('2025-04-01', second!, 300),
   ]
-  const category = {
+  const category: Stored['category'] = {
     id: [entry_id],
     name: '种植',
     type: 2,
@@ -120,7 +120,7 @@ it('says in an empty month that a filter is on, which goes when nothing is ticke
     bookId: '78001',
     start: '',
     end: '',
-  } as const
+  }
   openApp('/accountBook/pages/category/category', { as: 'farmer', world, stored: { category } })
   await see('共支出¥3.00')
   await tap('筛选')
