@@ -31,6 +31,11 @@ export interface TrendDay {
   account: number
   income: number
 }
+/** From one month to a later one, such as "2025-3". */
+export interface Period {
+  start: string
+  end: string
+}
 export interface RankingRow {
   name: string
   image: string
