@@ -1,5 +1,5 @@
 import type { ComboItem, ComboKind, DishOptions } from '../../src/features/restaurant/dishes.ts'
-import { find, lacking, onePage, refuse, type Domain, type World } from '../domain.ts'
+import { find, lacking, onePage, refuse, type BodyOf, type Domain, type World } from '../domain.ts'
 import { seedDishes } from './dishSeed.ts'
 
 declare module '../domain.ts' {
@@ -168,8 +168,9 @@ export function readOrdered(world: World, catering_data: unknown) {
   return lines.map((line) => ({ wanted: readWanted(world, line), total: Number(line.total) }))
 }
 
+type Asked = Partial<BodyOf<'/api/ma/cateringShoppingCart/create'>> & { thali?: unknown }
 /** What a request wants of a dish; refuses what can't be had. */
-export function readWanted(world: World, body: any): Wanted {
+export function readWanted(world: World, body: Asked): Wanted {
   const number = Number(body.number)
   if (!Number.isInteger(number) || number < 1) throw refuse(400, '数量错误')
   const wanted = {

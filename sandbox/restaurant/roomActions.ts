@@ -1,7 +1,18 @@
 import { cancelUnpaid, paymentOf } from '../bookings/bookingActions.ts'
 import { isTaken } from '../bookings/seats.ts'
-import { find, newId, now, refuse, signedIn, type Domain, type Due, type User, type World } from '../domain.ts'
-import { actorOf, endRoom, openRoom, roomOf, seatOf, tellRoom, type OrderRoom } from './rooms.ts'
+import {
+  find,
+  newId,
+  now,
+  refuse,
+  signedIn,
+  type Call,
+  type Domain,
+  type Due,
+  type User,
+  type World,
+} from '../domain.ts'
+import { actorOf, endRoom, openRoom, roomOf, seatOf, tellRoom, type OrderRoom, type RoomLine } from './rooms.ts'
 
 const full = 20
 const minute = 60
@@ -14,22 +25,22 @@ const roomRecord = (room: OrderRoom) => {
   return { carts: room.carts, members: room.members.map(actorOf), room: { info: seatOf(room) } }
 }
 
-interface Call {
+interface RoomCall<Body> {
   room: OrderRoom
   world: World
   me: User
-  body: any
+  body: Body
 }
 /** A service for the members of a room. */
-const inRoom = (service: (call: Call) => void) =>
-  signedIn(({ world, me, body }) => {
+const inRoom = <Body extends { room_id: any }>(service: (call: RoomCall<Body>) => void) =>
+  signedIn(({ world, me, body }: Call<User, Body>) => {
     const room = find(world.orderRooms, 'room_id', body.room_id, '房间不存在')
     if (!room.members.includes(me)) throw refuse(403, '请先加入房间')
     return service({ room, world, me, body })
   })
 /** What is being paid for stays as it is, unless its owner goes back to the dishes. */
-const changingCart = (service: (call: Call) => void) =>
-  inRoom((call) => {
+const changingCart = <Body extends { room_id: any }>(service: (call: RoomCall<Body>) => void) =>
+  inRoom((call: RoomCall<Body>) => {
     const { world, room, me } = call
     if (paymentOf(world, room) && room.owner_id !== me.user_id) throw refuse(409, '好友正在付款，请稍后再点')
     cancelUnpaid(world, room)
@@ -40,7 +51,7 @@ const onlyOwner = (room: OrderRoom, me: User) => {
 }
 
 /** Equal dishes with equal choices are one line. */
-const chosen = (data: any) => {
+const chosen = (data: RoomLine) => {
   const groups: any[] = JSON.parse(data.thali_json || '[]')
   const items = groups.flatMap(({ list }) => list).filter(({ count }) => count)
   return JSON.stringify([
@@ -51,8 +62,8 @@ const chosen = (data: any) => {
     items.map(({ detail_id, count }) => [detail_id, count]),
   ])
 }
-const equalLine = ({ carts }: OrderRoom, data: any) => carts.find((line) => chosen(line.data) === chosen(data))
-const withNumber = (data: any, number: number) => ({ ...data, number, count: number })
+const equalLine = ({ carts }: OrderRoom, data: RoomLine) => carts.find((line) => chosen(line.data) === chosen(data))
+const withNumber = (data: RoomLine, number: number) => ({ ...data, number, count: number })
 
 const isThere = ({ peers }: OrderRoom, user_id: number) => [...peers.values()].some((one) => one.user_id === user_id)
 function goOut(room: OrderRoom, me: User) {
@@ -86,14 +97,12 @@ function followOwner(world: World, room: OrderRoom) {
   if (roomOf(world, room.room_id) === room && step && step.at <= now()) step.happen()
 }
 
-const begin = '/orderfood/api/order/room'
-
 /** What friends do in a room. */
 export const roomActions: Domain = {
   due: (world) => world.orderRooms.flatMap((room) => nextStep(world, room) ?? []),
 
   services: {
-    [`POST ${begin}/join`]: signedIn(({ world, me, body }) => {
+    'POST /orderfood/api/order/room/join': signedIn(({ world, me, body }) => {
       const [room_id, kind, id] = /^\d+-([12])-(\d+)$/.exec(String(body.room_id)) ?? []
       if (!room_id) throw refuse(400, '房间号有误')
       let room = roomOf(world, room_id)
@@ -108,20 +117,20 @@ export const roomActions: Domain = {
       room.seen.set(me.user_id, now())
       return { is_owner: room.owner_id === me.user_id, room: roomRecord(room) }
     }),
-    [`POST ${begin}/has`]: ({ world, body }) => ({ has_Room: Boolean(roomOf(world, body.room_id)) }),
+    'POST /orderfood/api/order/room/has': ({ world, body }) => ({ has_Room: Boolean(roomOf(world, body.room_id)) }),
     /** Who ordered, and their phone number, are told to nobody else. */
-    [`GET ${begin}/:room`]: ({ world, me, params }) => {
+    'GET /orderfood/api/order/room/:room': ({ world, me, params }) => {
       const room = roomOf(world, params.room)
       return me && room?.members.includes(me) ? { room: { info: seatOf(room) } } : null
     },
 
-    [`PUT ${begin}/info`]: inRoom(({ room, me, body }) => {
+    'PUT /orderfood/api/order/room/info': inRoom(({ room, me, body }) => {
       onlyOwner(room, me)
       room.info = { ...room.info, ...body.info }
       tellRoom(room, me, 'save_room_info', { info: seatOf(room) })
     }),
 
-    [`POST ${begin}/cart`]: changingCart(({ room, world, me, body: { id, data } }) => {
+    'POST /orderfood/api/order/room/cart': changingCart(({ room, world, me, body: { id, data } }) => {
       if (!data.sku) throw refuse(400, '菜品信息有误')
       const known = room.carts.find((line) => line.id === id) ?? equalLine(room, data)
       if (!known) {
@@ -132,29 +141,30 @@ export const roomActions: Domain = {
       known.data = id ? data : withNumber(data, Number(known.data.number) + Number(data.number))
       tellRoom(room, me, 'cart_updated', { cart: known })
     }),
-    [`POST ${begin}/cart/batch`]: changingCart(({ room, world, me, body }) => {
-      for (const data of body.items ?? []) if (!equalLine(room, data)) room.carts.push({ id: `c${newId(world)}`, data })
+    'POST /orderfood/api/order/room/cart/batch': changingCart(({ room, world, me, body }) => {
+      if (body.items.some(({ specsKey }: RoomLine) => specsKey === undefined)) throw refuse(400, '菜品信息有误')
+      for (const data of body.items) if (!equalLine(room, data)) room.carts.push({ id: `c${newId(world)}`, data })
       tellRoom(room, me, 'cart_created', { carts: room.carts })
     }),
-    [`DELETE ${begin}/cart`]: changingCart(({ room, me, body }) => {
+    'DELETE /orderfood/api/order/room/cart': changingCart(({ room, me, body }) => {
       const cart = room.carts.find(({ id }) => id === body.id)
       if (!cart) return
       room.carts = room.carts.filter((line) => line !== cart)
       tellRoom(room, me, 'cart_deleted', { cart })
     }),
-    [`DELETE ${begin}/cartAll`]: changingCart(({ room, me }) => {
+    'DELETE /orderfood/api/order/room/cartAll': changingCart(({ room, me }) => {
       room.carts = []
       tellRoom(room, me, 'cart_deleted_all')
     }),
 
     /** An order has closed its room already when the owner's phone asks for it. */
-    [`POST ${begin}/close`]: signedIn(({ world, me, body }) => {
+    'POST /orderfood/api/order/room/close': signedIn(({ world, me, body }) => {
       const room = roomOf(world, body.room_id)
       if (!room) return
       onlyOwner(room, me)
       endRoom(world, room, body.close_notice)
     }),
-    [`POST ${begin}/out`]: inRoom(({ room, me }) => goOut(room, me)),
+    'POST /orderfood/api/order/room/out': inRoom(({ room, me }) => goOut(room, me)),
   },
 
   sockets: {

@@ -1,3 +1,4 @@
+import type { SentRoomLine } from '../../src/features/restaurant/rooms.ts'
 import { newId, now, type Domain, type Peer, type User, type World } from '../domain.ts'
 
 declare module '../domain.ts' {
@@ -8,12 +9,15 @@ declare module '../domain.ts' {
   }
 }
 
+/** What a member has sent, whatever that is. */
+export type RoomLine = Record<keyof SentRoomLine, any>
+
 /** A cart that several people fill. It lives until it is ordered, or its owner closes it. */
 export interface OrderRoom {
   room_id: string
   owner_id: number
   members: User[]
-  carts: { id: string; data: any }[]
+  carts: { id: string; data: RoomLine }[]
   info: Record<string, unknown>
   peers: Map<Peer, User>
   /** When those who are away now were last there. */
@@ -26,7 +30,7 @@ export const bookingRoom = (farm_id: number, user_id: number) => `${farm_id}-2-$
 
 export const roomOf = ({ orderRooms }: World, room_id: unknown) => orderRooms.find((room) => room.room_id === room_id)
 
-export function openRoom(world: World, room_id: string, owner: User, dishes: object[] = []) {
+export function openRoom(world: World, room_id: string, owner: User, dishes: any[] = []) {
   const carts = dishes.map((data) => ({ id: `c${newId(world)}`, data }))
   const room = { room_id, owner_id: owner.user_id, members: [owner], carts, info: {} }
   const opened: OrderRoom = { ...room, peers: new Map(), seen: new Map([[owner.user_id, now()]]) }

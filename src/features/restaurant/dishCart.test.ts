@@ -196,3 +196,19 @@ it('changes a set meal whose choice a reload has brought back before the cart', 
   await cart.saveComboEdit({ ...server.kept[0]! }, meal(1, 2))
   expect(server.told).toEqual(['9=1'])
 })
+
+it('changes a set meal that was still on its way into the cart when its sheet opened', async () => {
+  let arrive = () => {}
+  const list = new Promise<void>((resolve) => (arrive = resolve))
+  vi.mocked(server.source.load).mockImplementationOnce(async () => {
+    await list
+    return server.kept.map((line) => ({ ...line }))
+  })
+  const added = cart.change(meal(2, 1), 1)
+  await expect.poll(() => cart.lines).toHaveLength(3)
+  const opened = { ...cart.lines[2]! }
+  arrive()
+  await added
+  await cart.saveComboEdit(opened, meal(1, 2))
+  expect(server.told).toEqual(['+9x1', '9=1'])
+})

@@ -113,11 +113,13 @@ export function useDishCart(
     if (by > 0 || countOf(entry)) await step(entry, by)
   }
 
-  const find = (id: CateringCartLine['id']) => entries.value.find(({ told }) => told.id === id)
+  /** The entry of a line as a sheet shows it: the cart may have taken and named it since. */
+  const find = (line: CateringCartLine) =>
+    entries.value.find(({ told }) => (line.id === undefined ? isSameDish(told, line) : told.id === line.id))
 
   /** Some portions more or less of a line in the cart, where its price and the sum are in sight. */
-  async function changeLine({ id }: CateringCartLine, by: number) {
-    const entry = find(id)
+  async function changeLine(line: CateringCartLine, by: number) {
+    const entry = find(line)
     if (!entry) return
     if (by > 0 && !hasStock(entry.told, by)) return toast('剩余库存不足')
     entry.taps += by
@@ -131,12 +133,14 @@ export function useDishCart(
   }
 
   /** Puts another choice into a line. If there is one with the same choice, they become one. */
-  const saveComboEdit = ({ id }: CateringCartLine, { thali, total, comboKey }: DishLine) =>
+  const saveComboEdit = (old: CateringCartLine, { thali, total, comboKey }: DishLine) =>
     queue(async () => {
-      if (!find(id)) await read() // a reload brings the choice back before the cart
-      const entry = find(id)
-      const line = entry && { ...entry.told, thali, total, comboKey }
-      if (!line || isSameDish(entry.told, line)) return
+      if (find(old)?.told.id === undefined) await read() // a reload brings the choice back before the cart
+      const entry = find(old)
+      const id = entry?.told.id
+      if (!entry || id === undefined) return
+      const line = { ...entry.told, thali, total, comboKey }
+      if (isSameDish(entry.told, line)) return
       const same = entries.value.filter((one) => one !== entry && isSameDish(one.told, line))
       const number = sum([entry, ...same].map(countOf))
       for (const one of [entry, ...same]) one.taps = 0

@@ -39,15 +39,21 @@ export interface DishLine {
   comboKey: string
 }
 
+export type LineId = number | string
 export interface CateringCartLine extends DishLine {
   /** What the cart calls it; missing until the cart has taken it. */
-  id?: number | string
+  id?: LineId
   /** Its place in the user's own cart, also after it was copied into a room's. */
   shopping_cart_id?: number
   /** How many the user wants. */
   count: number
   /** How many the cart holds. */
   number: number
+}
+
+/** A line that a cart holds. */
+export interface HeldLine extends CateringCartLine {
+  id: LineId
 }
 
 type Keyed = Pick<DishLine, 'catering_id' | 'sku' | 'action' | 'material' | 'thali'> & { catering?: DishSnapshot }
@@ -133,7 +139,7 @@ export interface LineRecord {
   shopping_cart_id?: number
 }
 
-export function readLine(id: number | string, record: LineRecord): CateringCartLine {
+export function readLine(id: LineId, record: LineRecord): HeldLine {
   const sku = record.sku && 'log_id' in record.sku ? record.sku : undefined
   const number = Number(record.number) || 0
   return withKeys({
@@ -153,7 +159,18 @@ export function readLine(id: number | string, record: LineRecord): CateringCartL
 }
 
 /** What every cart is told of a line. */
-export const lineFields = ({ catering_id, sku_id, action, material, thali, total }: DishLine) => ({
+export interface LineFields {
+  catering_id: number
+  /** 0 where the dish has one size. */
+  sku_id: number
+  action_id: number[]
+  material_id: number[]
+  /** The price of one portion, in fen. */
+  total: number
+  /** The groups of a set meal with the chosen portions, as JSON; empty for others. */
+  thali_json: string
+}
+export const lineFields = ({ catering_id, sku_id, action, material, thali, total }: DishLine): LineFields => ({
   catering_id,
   action_id: action.map(({ action_id }) => action_id),
   material_id: material.map(({ material_id }) => material_id),

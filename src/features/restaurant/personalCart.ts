@@ -1,6 +1,14 @@
 import { submit, type Lacking } from '@/utils/api'
 import { askList } from '@/utils/pager'
-import { lineFields, readLine, type CateringCartLine, type DishLine, type LineRecord } from './lines'
+import {
+  lineFields,
+  readLine,
+  type CateringCartLine,
+  type DishLine,
+  type LineFields,
+  type LineId,
+  type LineRecord,
+} from './lines'
 import type { Member } from './rooms'
 
 declare module '@/utils/api' {
@@ -10,31 +18,18 @@ declare module '@/utils/api' {
       farm_id: string | number
       page_size: number
     }) => (Lacking<LineRecord, 'catering'> & { shopping_cart_id: number })[]
-    '/api/ma/cateringShoppingCart/create': (sent: {
-      farm_id: string | number
-      number: number
-      table_id?: number
-      catering_id: number
-      action_id: number[]
-      material_id: number[]
-      sku_id: number
-      total: number
-      thali_json: string
-    }) => void
-    '/api/ma/cateringShoppingCart/update': (sent: {
-      id?: string | number
-      farm_id: string | number
-      number: number
-      table_id?: number
-      catering_id: number
-      action_id: number[]
-      material_id: number[]
-      sku_id: number
-      total: number
-      thali_json: string
-    }) => void
-    '/api/ma/cateringShoppingCart/delete': (sent: { ids: (string | number | undefined)[] | number[] }) => void
+    '/api/ma/cateringShoppingCart/create': (sent: SentLine) => void
+    '/api/ma/cateringShoppingCart/update': (sent: SentLine & { id: LineId }) => void
+    '/api/ma/cateringShoppingCart/delete': (sent: { ids: LineId[] }) => void
   }
+}
+
+interface SentLine extends LineFields {
+  farm_id: string | number
+  /** Portions. */
+  number: number
+  /** Missing as long as no table is chosen. */
+  table_id?: number
 }
 
 /** What keeps the dishes that somebody wants. */
@@ -44,9 +39,9 @@ export interface CartSource {
   /** Each of these is true once the cart has done it. */
   add(line: DishLine, number: number): Promise<boolean>
   /** `line` tells on which number the new one is based. */
-  change(id: CateringCartLine['id'], line: CateringCartLine, number: number): Promise<boolean>
-  remove(ids: CateringCartLine['id'][]): Promise<boolean>
-  clear(ids: CateringCartLine['id'][]): Promise<boolean>
+  change(id: LineId, line: CateringCartLine, number: number): Promise<boolean>
+  remove(ids: LineId[]): Promise<boolean>
+  clear(ids: LineId[]): Promise<boolean>
 }
 
 /** Who orders: somebody alone from their own cart, or friends from the one that they fill in a room. */
@@ -69,7 +64,7 @@ export async function loadPersonalCart(farm_id: number | string) {
 }
 
 export function personalCart(farm_id: number | string, table_id: () => number | undefined): Party {
-  const fields = (line: DishLine, number: number) => ({
+  const fields = (line: DishLine, number: number): SentLine => ({
     ...lineFields(line),
     farm_id,
     number,

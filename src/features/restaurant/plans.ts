@@ -14,8 +14,10 @@ declare module '@/utils/api' {
       farm_id: string | number
       table_id: number
       member_number: number
+      /** In seconds. */
       dinner_time: number
-      type: number
+      /** 0 for guests who sit at a table already, 1 for a booking. */
+      type: 0 | 1
     }) => void
   }
 }

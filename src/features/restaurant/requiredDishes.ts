@@ -44,14 +44,13 @@ export function useRequiredDishes({ farm_id, isScan, seat, cart }: Options) {
     if ((wasAsked && !again) || !seat.form.tableId) return
     wasAsked = true
     const { tableId: table_id, goCount: member_number } = seat.form
-    const wanted = {
+    const { code } = await apiRequest('/api/ma/catering/customer/autoGetShopCart', {
       farm_id: farm_id(),
       table_id,
       member_number,
       dinner_time: mealTime(seat.form),
       type: isScan ? 0 : 1,
-    }
-    const { code } = await apiRequest('/api/ma/catering/customer/autoGetShopCart', wanted)
+    })
     wasFilled = code === 200 || code === 201
     if (code === 400 || !isShown) return
     const known = cart.lines.length

@@ -9,9 +9,11 @@ declare module '@/utils/api' {
     '/api/farmCatering': (sent: {
       farm_id: string | number
     }) => Lacking<RestaurantRecord, keyof typeof untoldOfRestaurant> | null
-    '/api/ma/farmBusinessProfile/qualificationStatus': (sent: { farm_id: string | number; biz_type: number }) => {
-      status: number
-    }
+    /** Whether the papers for the shop (1), the restaurant (2) or another part of the farm are in order: 2 is yes. */
+    '/api/ma/farmBusinessProfile/qualificationStatus': (sent: {
+      farm_id: string | number
+      biz_type: 1 | 2 | 3 | 4
+    }) => { status: number }
   }
 }
 

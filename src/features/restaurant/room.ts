@@ -70,7 +70,7 @@ export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Page
     const has = mayOpen || (await isThere(room_id))
     if (!has) return has === undefined ? noAnswer : closedRoom
     const known = lines.value
-    const { user_name, header } = getStore('user_Info') || {}
+    const { user_name = '', header = '' } = getStore('user_Info') || {}
     const address = 'POST /orderfood/api/order/room/join'
     const reply: (ApiResponse<JoinAnswer | null> & { error?: string }) | undefined = await imRequest(address, {
       room_id,
@@ -103,16 +103,12 @@ export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Page
   /** Ends a guest's part, whatever is answered, or the whole room; a refusal counts unless that is gone already. */
   async function end(address: 'close' | 'out') {
     const isGuest = address === 'out'
+    const room_id = roomId.value
     connection?.closing(true)
     try {
-      const isDone = await submit(
-        `POST /orderfood/api/order/room/${address}`,
-        { room_id: roomId.value },
-        {
-          tell: isGuest ? 'never' : 'always',
-        },
-      )
-      if (!isDone && !isGuest && (await isThere(roomId.value)) !== false) throw new HandledError('the room stays')
+      const tell = isGuest ? 'never' : 'always'
+      const isDone = await submit(`POST /orderfood/api/order/room/${address}`, { room_id }, { tell })
+      if (!isDone && !isGuest && (await isThere(room_id)) !== false) throw new HandledError('the room stays')
       disconnect()
     } catch (error) {
       connection?.closing(false)
@@ -123,13 +119,10 @@ export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Page
 
   /** Tells the friends where and when; a failure is made good by the next change. */
   async function pushInfo(told: RoomInfo) {
-    const saved = { ...told, cartInitialized: isFilled(info.value) }
-    const isDone = await submit(
-      'PUT /orderfood/api/order/room/info',
-      { room_id: roomId.value, info: saved },
-      { tell: 'refusals' },
-    ).catch((error: unknown) => console.warn('更新房间信息失败', error))
-    return Boolean(isDone)
+    const sent = { room_id: roomId.value, info: { ...told, cartInitialized: isFilled(info.value) } }
+    await submit('PUT /orderfood/api/order/room/info', sent, { tell: 'never' }).catch((error: unknown) =>
+      console.warn('更新房间信息失败', error),
+    )
   }
 
   /** Puts the user's own dishes into the room's cart. From then on what friends take out stays out, until another start. */

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getStore, tellAll } from '@/host'
 import { isSameId } from '@/utils/ids'
-import { readLine, type CateringCartLine } from './lines'
+import { readLine, type HeldLine } from './lines'
 import type { MemberTip } from './memberTips'
 import {
   readMembers,
@@ -20,9 +20,9 @@ interface Options {
   /** Another member has emptied the cart. */
   onCartCleared(): void
   /** The user's own change has reached the cart, where `before` portions stood until then. */
-  onOwnLine(line: CateringCartLine, before: number): void
+  onOwnLine(line: HeldLine, before: number): void
   /** What the user has taken out is gone; the line as it stood at last. */
-  onOwnLineGone(line: CateringCartLine): void
+  onOwnLineGone(line: HeldLine): void
 }
 
 const read = ({ id, data }: RoomCartEntry) => readLine(id, data)
@@ -32,7 +32,7 @@ const readAll = (entries: RoomCartEntry[] = []) => entries.filter(({ data }) => 
 export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine, onOwnLineGone }: Options) {
   const isOwner = ref(false)
   const members = ref<Member[]>([])
-  const lines = ref<CateringCartLine[]>([])
+  const lines = ref<HeldLine[]>([])
   /** What its owner has told of the seat, and of the cart. */
   const info = ref<RoomInfo>({})
   let ownerId: number | undefined
@@ -56,7 +56,7 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
     lines.value = readAll(carts)
   }
 
-  function tellChange(old: CateringCartLine | undefined, line: CateringCartLine, { header }: Actor) {
+  function tellChange(old: HeldLine | undefined, line: HeldLine, { header }: Actor) {
     const { name: dishName } = line.catering
     const difference = line.number - (old?.number ?? 0)
     if (!old) onTip({ kind: 'new', header, dishName, count: line.number || 1 })

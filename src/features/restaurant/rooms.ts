@@ -3,29 +3,44 @@ import { openConnection } from '@/utils/liveConnection'
 import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
 import type { SeatForm } from './handOver'
-import type { LineRecord } from './lines'
+import type { DishLine, LineFields, LineId, LineRecord } from './lines'
 
 declare module '@/utils/api' {
   interface Services {
-    'POST /orderfood/api/order/room/join': (sent: {
-      room_id: string
-      user_name?: string
-      header?: string
-    }) => JoinAnswer
+    'POST /orderfood/api/order/room/join': (sent: { room_id: string; user_name: string; header: string }) => JoinAnswer
     'POST /orderfood/api/order/room/has': (sent: { room_id: string }) => { has_Room: boolean }
     /** Nothing where there is no such room. */
     'GET /orderfood/api/order/room/:room': (sent: { room: string }) => { room: { info: RoomInfo } } | null
     'PUT /orderfood/api/order/room/info': (sent: { room_id: string; info: RoomInfo }) => void
-    'POST /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
-    'POST /orderfood/api/order/room/cart/batch': (sent: { room_id: string }) => void
-    'DELETE /orderfood/api/order/room/cart': (sent: { room_id: string }) => void
+    /** `id` is empty for a new line. */
+    'POST /orderfood/api/order/room/cart': (sent: { room_id: string; id: LineId; data: SentRoomLine }) => void
+    'POST /orderfood/api/order/room/cart/batch': (sent: { room_id: string; items: SentRoomLine[] }) => void
+    'DELETE /orderfood/api/order/room/cart': (sent: { room_id: string; id: LineId }) => void
     'DELETE /orderfood/api/order/room/cartAll': (sent: { room_id: string }) => void
     'POST /orderfood/api/order/room/close': (sent: {
       room_id: string
-      close_notice?: { stauts: number; text: string }
+      /** Told to the friends where the order has been made. */
+      close_notice?: { stauts: 1; text: string }
     }) => void
     'POST /orderfood/api/order/room/out': (sent: { room_id: string }) => void
   }
+}
+
+/** A line as members tell it to their room, and so to each other. */
+export interface SentRoomLine extends LineFields, Pick<DishLine, 'action' | 'material' | 'catering'> {
+  farm_id: number | string
+  /** Empty where the dish has one size. */
+  sku: DishLine['sku'] | Record<string, never>
+  /** Portions, under both names. */
+  number: number
+  count: number
+  table_id?: number
+  /** What the room's cart calls it, if it stands there. */
+  togetherCartId?: LineId
+  /** Of a line that comes from the user's own cart. */
+  shopping_cart_id?: number
+  specsKey?: string
+  comboKey?: string
 }
 
 /** A line of a room's cart; `data` is what a member has sent. */

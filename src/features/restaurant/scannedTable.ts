@@ -36,8 +36,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   const isShared = () => allowsTogether(ordering.restaurant?.seting_scan)
 
   async function checkQualification() {
-    const asked = { farm_id, biz_type: 2 }
-    const found = await ask('/api/ma/farmBusinessProfile/qualificationStatus', asked, { tell: 'never' })
+    const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
+    const found = await ask(papers, { farm_id, biz_type: 2 }, { tell: 'never' })
     isUnqualified.value = found?.status !== 2
   }
 

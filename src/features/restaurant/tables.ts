@@ -6,7 +6,7 @@ declare module '@/utils/api' {
   interface Services {
     /** With the tables that are taken at a time, or now. */
     '/api/ma/cateringTable/list': (sent: {
-      search: { farm_id: string | number; dinner_time: number | undefined }
+      search: { farm_id: string | number; dinner_time?: number }
     }) => Lacking<TableRegion, 'table'>[]
     /** The caller's own meal at this table. It refuses when others have booked the table for now. */
     '/api/cateringTableScan': (sent: { table_id: number }) => { order?: { order_id: number } | null } | null

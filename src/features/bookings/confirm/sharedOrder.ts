@@ -72,7 +72,7 @@ export function useSharedOrder({ farm_id, seat, isOn, checkSeat, isPaying }: Opt
     const isOpen = !('text' in (await room.join()))
     const numberOf = (line: CateringCartLine) => line.number - (ordered.find(({ id }) => id === line.id)?.number ?? 0)
     const left = isOpen ? room.lines.filter((line) => numberOf(line) > 0) : []
-    const body = { room_id: room.roomId, close_notice: { stauts: 1, text: '好友已经提交了订单~' } }
+    const body = { room_id: room.roomId, close_notice: { stauts: 1 as const, text: '好友已经提交了订单~' } }
     const send = () => submit('POST /orderfood/api/order/room/close', body, { tell: 'refusals' }).catch(() => false)
     if (!((await send()) || (await send()))) console.warn('关闭房间失败')
     room.disconnect()
