@@ -46,3 +46,13 @@ it('puts a typed number in the place of the old one, but goes on with it after a
   await userEvent.keyboard('3')
   await expect.element(field).toHaveValue('123')
 })
+
+it('leaves the cursor in the second field that somebody taps on before the first is ready', async () => {
+  mount({ setup: () => () => ['1', '2'].map((value) => h('input', { value, onFocus: selectAll })) })
+  const focused: EventTarget[] = []
+  document.addEventListener('focusin', ({ target }) => focused.push(target!))
+  const fields = page.getByRole('textbox').elements() as HTMLInputElement[]
+  for (const field of fields) field.focus()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(focused).toEqual(fields)
+})

@@ -67,7 +67,8 @@ export function selectAll({ target }: FocusEvent) {
   const field = target as HTMLInputElement
   const { value } = field
   // Safari sets the cursor after the focus, and once more at the end of a tap on what is selected already.
-  if (field !== left) setTimeout(() => field.value === value && field.select?.())
+  const isStill = () => field === document.activeElement && field.value === value // else the focus would come back
+  if (field !== left) setTimeout(() => isStill() && field.select?.())
   left = null
 }
 
