@@ -1,6 +1,18 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { back, getStore, hideToast, open, openAgain, openPages, transport, type Address, type Stored } from '@/host'
+import {
+  back,
+  getStore,
+  hideToast,
+  open,
+  openAgain,
+  openPages,
+  setStore,
+  transport,
+  type Address,
+  type Query,
+  type Stored,
+} from '@/host'
 import { openApp, reopenApp, see } from '@/testing'
 import { findField, judge } from '@/utils/forms'
 import type { Hero } from '../../sandbox/account/people'
@@ -37,7 +49,10 @@ const dish = {
 }
 const applicant = { name: words, mobile, idcard: '510184198801011236' }
 const place = { address: '', address_ids: '510000,510100,510184', address_text: '崇州市', address_detail: '1号' }
-const draft = (key: keyof Stored, filled: object) => ({ [key]: { filled, place: key, isOwn: false } })
+const draft = (key: keyof Stored, filled: object, about = '') => {
+  const place = about ? `${key} ${about}` : key
+  return { [place]: { filled, place, isOwn: false } }
+}
 
 type Form = [
   what: string,
@@ -156,7 +171,12 @@ const untraced: [...Form, records?: string, isListed?: true][] = [
     'a message to whoever takes part',
     'farmer',
     '/pages/particulars/participant/participant',
-    { joinList: JSON.stringify([participant]), ticked: [1016], isWriting: true, written: { 1016: words } },
+    {
+      joinList: JSON.stringify([participant]),
+      ticked: [1016],
+      isWriting: true,
+      ...draft('activityMessage', { written: { 1016: words } }, '41001'),
+    },
     '发送',
     '/api/activityMessageAdd',
   ],
@@ -412,6 +432,46 @@ it.each([
   await button('登录').click()
   await expect.poll(() => openPages()[0]!.route).toBe(found ? 'monitoring/pages/areaSet/areaSet' : 'pages/home/home')
   await expect.poll(written).toBe(found && `${found},103.6,30.6`)
+})
+
+const people = { joinList: JSON.stringify([participant]) }
+const others = { joinList: JSON.stringify([{ ...participant, activity_id: 41_002 }]) }
+it.each<[place: string, address: Address, here: object, elsewhere: object, tap?: string]>([
+  ['a chat with a farm', '/package3/pages/chat/chat', { user_id: 203 }, { user_id: 202 }],
+  [
+    'a village’s room',
+    '/package_country/pages/chatRoom/index',
+    { villageId: 301 },
+    { villageId: 305 },
+    '请输入您想说的话',
+  ],
+  ['a post', '/package1/pages/spaceDetail/spaceDetail', { id: 32_002 }, { id: 32_015 }, '想说点什么'],
+  ['an activity', '/pages/particulars/participant/participant', people, others, '给唐采薇发消息'],
+])('keeps what is half written for %s, and only there, until it is sent', async (_, address, here, elsewhere, tap) => {
+  openApp('/agreement/pages/question/question', { as: 'farmer' })
+  const field = page.getByRole('textbox').last()
+  async function see(place: object, text: string) {
+    if ('joinList' in place) setStore('joinList', place.joinList as string)
+    await open(address, 'joinList' in place ? {} : (place as Query))
+    if (tap && !text) await button(tap).click()
+    else if (tap)
+      await page
+        .getByRole('button', { name: new RegExp(`${tap}|${text}`) })
+        .first()
+        .click()
+    await expect.element(field).toHaveValue(text)
+  }
+  await see(here, '')
+  await field.fill(words)
+  await back()
+  await see(elsewhere, '')
+  await field.fill('别的')
+  await back()
+  await see(here, words)
+  await button('发送').last().click()
+  await expect.poll(written).not.toContain(words)
+  await back()
+  await see(here, '')
 })
 
 /** Each field that they ask for shows; the service would take some of them empty. */

@@ -14,7 +14,7 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
   const begin = () =>
     mount(
       defineComponent(() => {
-        draft = useDraft('comment', () => ({ about: '', text: text.value }))
+        draft = useDraft('comment', () => ({ text: text.value }))
         text.value = draft.take()?.text ?? ''
         return () => []
       }),
@@ -34,26 +34,26 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
 
 it('gives a visitor’s draft back without saying whose it is, as forms send all that they hold', () => {
   openApp('/agreement/pages/question/question', { as: 'buyer' })
-  setStore('comment', { about: '', text: '好看', user_id: '' })
+  setStore('comment', { text: '好看', user_id: '' })
   const kept = vi.fn()
   mount(defineComponent(() => (kept(useDraft('comment', () => undefined).take()), () => [])))
-  expect(kept).toHaveBeenCalledWith({ about: '', text: '好看' })
+  expect(kept).toHaveBeenCalledWith({ text: '好看' })
 })
 
 it('takes over what an older release has kept as far as it fits, and keeps it in its own place', () => {
   openApp('/agreement/pages/question/question', { as: 'buyer' })
-  const parts = { comment: { filled: { about: '', text: '好看' }, place: 'newsDraft', isOwn: true } }
+  const parts = { comment: { filled: { text: '好看' }, place: 'newsDraft', isOwn: true } }
   setStore('pageParts', { [topPage.value!.id]: { at: Date.now(), parts } })
   const form = { text: '', pictures: [] as string[], place: { name: '' } }
   const begin = () => {
-    const draft = useDraft('comment', () => ({ about: '', text: form.text }))
+    const draft = useDraft('comment', () => ({ text: form.text }))
     refill<object>(form, { ...draft.take(), pictures: 'a.png,b.png', place: null })
     draft.save()
     return () => []
   }
   mount(defineComponent(begin))
   expect(form).toMatchObject({ text: '好看', pictures: [], place: { name: '' } })
-  expect([getStore('comment'), getStore('newsDraft')]).toEqual([{ about: '', text: '好看', user_id: 1001 }, ''])
+  expect([getStore('comment'), getStore('newsDraft')]).toEqual([{ text: '好看', user_id: 1001 }, ''])
 })
 
 it('neither asks about a draft of somebody else who uses the phone, nor throws it away', async () => {

@@ -1,10 +1,11 @@
-import { computed, customRef, onUnmounted, ref } from 'vue'
+import { computed, customRef, nextTick, onUnmounted, ref } from 'vue'
 import {
   confirm,
   decide,
   getStore,
   leave,
   onHide,
+  onShow,
   openPages,
   remember,
   removeStore,
@@ -30,6 +31,8 @@ type DraftKey = { [Key in keyof Stored]: Stored[Key] extends Draft<object> ? Key
 type FieldsOf<Key extends DraftKey> = Omit<Stored[Key], 'user_id'>
 
 interface DraftOptions<Fields> {
+  /** Words about this thing, or in this room: they wait there, beside those elsewhere. */
+  about?: string
   /** The form corrects something that is published: what has this id. Its correction has a place of its own. */
   isEdit?: boolean
   id?: number | string
@@ -58,6 +61,7 @@ export function useDraft<Key extends DraftKey>(
   key: Key,
   fields: () => FieldsOf<Key> | undefined,
   {
+    about,
     isEdit = false,
     id,
     onlyWhenAsked = false,
@@ -68,11 +72,11 @@ export function useDraft<Key extends DraftKey>(
 ) {
   const isGuarded = isEdit && guardsEdit
   const author = getStore('user_id') || ''
-  const home = (isEdit ? `${key} ${id}` : key) as Key
+  const home = (isEdit ? `${key} ${id}` : about ? `${key} ${about}` : key) as Key
   /** Where a new form writes by itself that did not go on with the draft: both stay. */
-  const beside = isEdit ? home : (`${key}Beside` as Key)
+  const beside = isEdit || about ? home : (`${key}Beside` as Key)
   const places = new Set([beside, home])
-  const listPlaces = () => setStore('drafts', [...new Set([...(getStore('drafts') || []), ...places])])
+  const listPlaces = () => setStore('drafts', [...new Set([...(getStore('drafts') || []), ...places])].filter(getStore)) // posts are many
   listPlaces()
   function find(place: Key) {
     const kept = getStore(place)
@@ -92,7 +96,7 @@ export function useDraft<Key extends DraftKey>(
     get: () => (hasBegun ? { filled: fields(), place, isOwn } : undefined),
     set: (value) => (held = value),
   }))
-  if (remember(key, holding)) {
+  if (remember(about ? home : key, holding)) {
     if (places.has(held!.place)) place = held!.place // other releases may have had others
     const asKept = JSON.stringify({ ...held!.filled, user_id: author })
     isOwn = held!.isOwn || asKept === JSON.stringify(getStore(place)) // it was kept right after that
@@ -125,6 +129,24 @@ export function useDraft<Key extends DraftKey>(
     if (kept && !fits(kept)) return void (isOwn = false)
     if (!held) isOwn = Boolean(kept)
     return kept
+  }
+
+  /**
+   * Fills in what waits, also when another page about the same thing, such as a second chat with a farm, has gone on with
+   * it or has sent it.
+   */
+  function follow(fill: (kept?: FieldsOf<Key>) => void) {
+    fill(take())
+    const asText = (words?: FieldsOf<Key>) => JSON.stringify(words ?? '')
+    let left = held ? undefined : asText(fields())
+    onHide(() => (left = asText(fields())))
+    onShow(async () => {
+      await nextTick() // the page that showed before has kept its own
+      const kept = find(home)
+      if (asText(fields()) !== left || asText(kept) === left) return
+      isOwn = Boolean(kept)
+      fill(kept)
+    })
   }
 
   /** For a form that asks whether to go on with it. */
@@ -188,6 +210,7 @@ export function useDraft<Key extends DraftKey>(
   return {
     /** For a form that goes on with its draft without a word. */
     take,
+    follow,
     offer,
     /** For one that asks only before a correction takes the place of what is published. */
     resume: async (fill: (kept?: FieldsOf<Key>) => void) => fill(isEdit ? await offer() : take()),

@@ -4,8 +4,8 @@ import { useDraft, type Draft } from '@/utils/drafts'
 
 declare module '@/host/storage' {
   interface Stored {
-    /** What somebody was typing in a room when the sign-in ended. */
-    chatText: Draft<{ room: string; text: string }>
+    /** What somebody was typing in a room, of which each has its own. */
+    chatText: Draft<{ text: string }>
   }
 }
 
@@ -19,7 +19,7 @@ export interface Typed<Quote> {
 export const sendTimeout = 15_000
 
 interface Room {
-  /** Tells the rooms apart: what is typed comes back after a sign-in that has ended in the middle. */
+  /** Tells the rooms apart: what is typed waits in each. */
   room: string
   /** It takes the server too long to show what was sent: ends the connection, which is none any more. */
   giveUp(): void
@@ -39,11 +39,8 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
   /** What came back with a broken connection may have arrived all the same: the room's newest lines tell. */
   const isInDoubt = ref(false)
 
-  const draft = useDraft('chatText', () => (text.value ? { room, text: text.value } : undefined), {
-    onlyWhenAsked: true,
-    fits: (kept) => kept.room === room,
-  })
-  text.value = draft.take()?.text ?? ''
+  const draft = useDraft('chatText', () => (text.value ? { text: text.value } : undefined), { about: room })
+  draft.follow((kept) => void (text.value = kept?.text ?? ''))
 
   function take() {
     const typed: Typed<Quote> = { text: text.value, quote: quote.value }

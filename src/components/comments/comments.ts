@@ -24,8 +24,8 @@ declare module '@/utils/api' {
 }
 declare module '@/host/storage' {
   interface Stored {
-    /** What somebody was saying when the comments closed, or the sign-in ended. */
-    comment: Draft<{ about: string; text: string }>
+    /** What somebody was saying, and to whom, when the comments closed or the sign-in ended; each thing has its own. */
+    comment: Draft<{ text: string; answered?: CommentItem }>
   }
 }
 
@@ -119,11 +119,10 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
   /** The comment that is being answered. */
   const answered = ref<CommentItem>()
   const about = `${type}/${id}`
+  const written = () => (text.value ? { text: text.value, answered: answered.value } : undefined)
+  const draft = useDraft('comment', written, { about })
+  draft.follow((kept) => void ([text.value, answered.value] = [kept?.text ?? '', kept?.answered]))
   remember(`answered ${about}`, answered)
-  const draft = useDraft('comment', () => (text.value ? { about, text: text.value } : undefined), {
-    fits: (kept) => kept.about === about,
-  })
-  text.value = draft.take()?.text ?? ''
 
   /** True when the comment can be answered: visitors are asked to sign in. */
   function startReply(comment: CommentItem) {
@@ -258,8 +257,8 @@ export function useComments({ type, id, authorId }: Subject, size: number, chang
     text,
     answering: computed(() => answered.value?.author),
     startReply,
-    /** What is typed next is a comment of its own. */
-    begin: () => void (answered.value = undefined),
+    /** What is typed next is a comment of its own, unless an answer has been begun. */
+    begin: () => void (text.value || (answered.value = undefined)),
     send,
     remove,
     like,

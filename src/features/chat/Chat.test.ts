@@ -36,6 +36,18 @@ it('shows the talk with a farm, sends a question, and tells who has read what', 
   await expect.poll(lastLine).toMatch(/已读/)
 })
 
+it('shows in a second chat with the farm what was begun in the first, and in neither what was sent', async () => {
+  openChat(202, 'buyer')
+  await input.fill('明早能')
+  await open('/package3/pages/chat/chat', { user_id: 202 })
+  await expect.element(input.last()).toHaveValue('明早能')
+  await input.last().fill('明早能送到吗？')
+  await tap('发送')
+  await expect.poll(lastLine).toMatch(/明早能送到吗？/)
+  await back()
+  await expect.element(input).toHaveValue('')
+})
+
 it('keeps an answer with the line that it quotes over a reload, and when it may not be said', async () => {
   const { says } = openChat(202, 'buyer')
   await expect.poll(() => lines().length).toBeGreaterThan(3)
