@@ -1,4 +1,4 @@
-import { find, now, signedIn, type Domain, type User, type World } from '../domain.ts'
+import { find, now, signedIn, type BodyOf, type Domain, type User, type World } from '../domain.ts'
 import { bookOf, booksOf } from './books.ts'
 import { categoryOf, firstLevel } from './categories.ts'
 import { sumOfType, monthNumber, monthOf, toldRecord, type LedgerRecord } from './records.ts'
@@ -11,7 +11,7 @@ declare module '../domain.ts' {
 }
 
 /** The records that a report is about. */
-function reported(world: World, me: User, body: any) {
+function reported(world: World, me: User, body: BodyOf<'/api/accountMonthTrend'>) {
   const books = booksOf(world, me, body.account_id)
   const [from, to] = body.start && body.end ? [body.start, body.end] : [body.month, body.month]
   return world.ledgerRecords.filter((one) => {

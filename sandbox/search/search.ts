@@ -91,8 +91,11 @@ function results({ world, me, body }: Call) {
 }
 
 /** Each kind has names of its own for its pages. */
-const page = <Row>(rows: Row[], body: any, letter: string) =>
-  onePage(rows, { current_page: body[`current_page_${letter}`], page_size: body[`page_size_${letter}`] })
+const page = <Row, Letter extends string>(
+  rows: Row[],
+  body: { [Name in `${'current_page' | 'page_size'}_${Letter}`]: number | undefined },
+  letter: Letter,
+) => onePage(rows, { current_page: body[`current_page_${letter}`], page_size: body[`page_size_${letter}`] })
 
 export const search: Domain = {
   seed: ({ users: [buyer] }) => ({

@@ -24,7 +24,7 @@ declare module '@/utils/api' {
       city: string
       area: string
       county: string
-      is_relation: number
+      is_relation: 0
     }) => {
       province?: NamedRegion
       city?: NamedRegion
@@ -96,7 +96,7 @@ const named = <Region extends NamedRegion>(region?: Region) => (region?.name ? r
 
 /** The region that the map names; nothing when the server does not know it. */
 export async function findRegion({ province, city, district }: AddressComponent): Promise<RegionPath | undefined> {
-  const names = { province, city, area: district, county: district, is_relation: 0 }
+  const names = { province, city, area: district, county: district, is_relation: 0 } as const
   const found = await ask('/api/system/index/areaNameToIds', names)
   const [top, below, area] = [named(found?.province), named(found?.city), named<NamedArea>(found?.area)]
   if (!top) return

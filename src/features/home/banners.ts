@@ -1,6 +1,8 @@
 import type { BannerTarget } from '@/records/banner'
 import { ask } from '@/utils/api'
 
+/** What shows banners: 1 and 2 the recommendations, 3 travels, 4 farms, 5 goods, 6 articles. */
+export type BannerPosition = 1 | 2 | 3 | 4 | 5 | 6
 export interface BannerRecord extends BannerTarget {
   banner_id: number
   name: string
@@ -22,9 +24,9 @@ export interface BannerRecord extends BannerTarget {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/banner': (sent: { position: number; cate_id?: number }) => { list?: BannerRecord[] }
+    '/api/banner': (sent: { position: BannerPosition; cate_id?: 1 | 2 | 4 }) => { list?: BannerRecord[] }
   }
 }
 
-export const loadBanners = async (position: number, cate_id?: number) =>
+export const loadBanners = async (position: BannerPosition, cate_id?: 1 | 2 | 4) =>
   (await ask('/api/banner', { position, cate_id }))?.list ?? []

@@ -2,17 +2,17 @@ import { computed } from 'vue'
 import type { PaySignParams } from '@/host'
 import { ask, type Lacking } from '@/utils/api'
 import { formatTime, padTwo } from '@/utils/format'
-import { askList } from '@/utils/pager'
+import { askList, type PageRequest } from '@/utils/pager'
 import { useRecord } from '@/utils/record'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ally/projectInvestmentList': (sent: any) => Told<ListedInvestment>[]
+    '/api/ally/projectInvestmentList': (sent: InvestmentFilter) => Told<ListedInvestment>[]
     '/api/ally/projectInvestmentDetail': (sent: {
       project_id: number
     }) => Lacking<Told<InvestmentProject>, 'project_id'>
     '/api/ally/allyApplyInvestAddProject': (sent: {
-      openid: string | boolean
+      openid: string
       apply_id?: string
       project_id: number
       investor_money: number
@@ -21,6 +21,13 @@ declare module '@/utils/api' {
     /** Gives up what has not been paid. */
     '/api/ally/allyInvestSubProjectPayDel': (sent: { apply_id?: string; item_id?: number }) => void
   }
+}
+
+interface InvestmentFilter extends PageRequest {
+  farm_id?: string
+  /** 2 plants, 3 animals. */
+  type: 2 | 3
+  search: string
 }
 
 /** Shares are percent, sums are fen. */
@@ -154,7 +161,7 @@ const fillIn = <
   planting_plan_json: wholeSteps(project.planting_plan_json),
 })
 
-export async function loadInvestments(wanted: object): Promise<ListedInvestment[] | undefined> {
+export async function loadInvestments(wanted: InvestmentFilter): Promise<ListedInvestment[] | undefined> {
   return (await askList('/api/ally/projectInvestmentList', wanted))?.map(fillIn)
 }
 

@@ -1,5 +1,5 @@
 import { back, openPages, replace, tellAll, withLoading } from '@/host'
-import { ask, submit, type AskOptions } from '@/utils/api'
+import { ask, type AskOptions } from '@/utils/api'
 import { useDraft, type Draft } from '@/utils/drafts'
 import { askList } from '@/utils/pager'
 import { sendOnce } from '@/utils/sendOnce'
@@ -7,7 +7,9 @@ import { sendOnce } from '@/utils/sendOnce'
 declare module '@/utils/api' {
   interface Services {
     '/api/ally/applyList': (sent: { join_farm_id?: string }) => LeagueJoinType[]
-    '/api/ally/allyApplyBusiness': (sent: any) => void
+    '/api/ally/allyApplyBusiness': (
+      sent: LeagueApplyForm & { start_time: number; end_time: number; contract: '111' },
+    ) => void
     '/api/ally/applyDetail': (sent: { apply_id?: string | number }) => { contract?: LeagueApplyContract }
     '/api/ally/allyApplyRetry': (sent: { apply_id?: string | number }) => void
     /** The ways to invest in a farm, and the project that stands for the whole of it. */
@@ -17,19 +19,10 @@ declare module '@/utils/api' {
       extra: { project_id?: number }
     }
     /** The application's id. */
-    '/api/ally/allyApplyInvestSave': (sent: {
-      apply_id: string | number
-      type: number
-      item_type?: number
-      farm_id?: number | ''
-      name?: string
-      mobile?: string
-      address?: string
-      address_detail?: string
-      join_farm_id?: string
-      id_card?: string
-    }) => number
-    '/api/ally/allyApplyInvest': (sent: any) => void
+    '/api/ally/allyApplyInvestSave': (
+      sent: Omit<LeagueApplyForm, 'type'> & { apply_id: number | ''; type: 4; item_type: 1 | 2 },
+    ) => number
+    '/api/ally/allyApplyInvest': (sent: { apply_id?: number; type: 4 }) => void
   }
 }
 declare module '@/host/storage' {
@@ -134,11 +127,7 @@ export const stateOf = (status?: string | number): ApplyState =>
   status ? (({ 2: 'refused', 3: 'review' }[status] as ApplyState | undefined) ?? 'approved') : 'form'
 
 /** Hands in an application to join a farm. When no answer comes, the ways to join it tell whether it is under review. */
-export function handIn(
-  service: '/api/ally/allyApplyBusiness' | '/api/ally/allyApplyInvest',
-  fields: object,
-  farm: string,
-) {
+export function handIn(send: () => Promise<boolean>, farm: string) {
   const deed = { name: '加盟申请', records: '加盟进度', address: typesPage, query: { id: farm } } as const
-  return withLoading(sendOnce(deed, () => submit(service, fields))).finally(() => tellAll('uploadAudit'))
+  return withLoading(sendOnce(deed, send)).finally(() => tellAll('uploadAudit'))
 }

@@ -8,18 +8,20 @@ declare module '@/utils/api' {
     '/api/accountWoner': (sent: { month: string; account_id: number }) => { overview: LedgerOverview }
     '/api/setBudget': (sent: {
       account_id: number
+      /** Fen. */
       budget: string | number
       month: string
-      type: number | 0 | 2
+      type: LedgerBudgetType
+      /** Of its category; a book's total has none. */
       entry_id?: number
     }) => void
-    '/api/budgetIndex': (sent: { account_id: unknown; month: string }) => {
+    '/api/budgetIndex': (sent: { account_id?: string; month: string }) => {
       type_list?: ServedRow[]
       budget_sum?: Sum
       budget_consume?: Sum
       budget_balance?: Sum
     }
-    '/api/budgetDetail': (sent: { account_id: unknown; entry_id: unknown; month: string }) => { list?: ServedRow[] }
+    '/api/budgetDetail': (sent: { account_id?: string; entry_id?: string; month: string }) => { list?: ServedRow[] }
   }
 }
 
@@ -36,6 +38,7 @@ export interface LedgerBudgetRow {
 
 /** Whose budget is set. */
 export const LedgerBudgetType = { second: 0, total: 1, first: 2 } as const
+export type LedgerBudgetType = (typeof LedgerBudgetType)[keyof typeof LedgerBudgetType]
 
 interface ServedRow extends Omit<LedgerBudgetRow, 'budget' | 'consume' | 'balance'> {
   budget?: Sum
@@ -50,7 +53,7 @@ const readRow = ({ budget, consume, balance, ...row }: ServedRow): LedgerBudgetR
 })
 
 /** What a book, and each of its first levels, may cost in a month. */
-export async function loadBudgets(account_id: unknown, month: string, options?: AskOptions) {
+export async function loadBudgets(account_id: string | undefined, month: string, options?: AskOptions) {
   const found = recordIn(await ask('/api/budgetIndex', { account_id, month }, options))
   return (
     found && {
@@ -63,5 +66,5 @@ export async function loadBudgets(account_id: unknown, month: string, options?: 
 }
 
 /** The second levels below one of the first. */
-export const loadSecondBudgets = async (account_id: unknown, entry_id: unknown, month: string) =>
+export const loadSecondBudgets = async (account_id: string | undefined, entry_id: string | undefined, month: string) =>
   (await askList('/api/budgetDetail', { account_id, entry_id, month }))?.map(readRow)

@@ -13,27 +13,11 @@ declare module '@/utils/api' {
     /** Both levels, hidden ones too. */
     '/api/getEntryListPrivate': (sent: { account_id?: string; cate?: string }) => ManagedCategory[]
     '/api/getEntryList': () => IconGroup[]
-    '/api/entryAdd': (sent: {
-      level: number
-      name: string
-      image: string
-      type_id?: string | number
-      parent_id?: string | number
-      account_id?: string | number
-      cate?: string | number
-    }) => void
-    '/api/entryEdit': (sent: {
-      level: number
-      entry_id: number
-      type_id?: string
-      parent_id?: string
-      account_id?: string
-      cate?: string
-      name: string
-      image: string
-    }) => void
+    '/api/entryAdd': (sent: NewCategory & { level: 2 }) => void
+    '/api/entryEdit': (sent: NewCategory & { level: 2; entry_id: number }) => void
     '/api/entryDel': (sent: { entry_id: number; account_id?: string }) => void
-    '/api/entryHide': (sent: { account_id?: string; entry_id: number; hide: number }) => void
+    '/api/entryHide': (sent: { account_id?: string; entry_id: number; hide: 0 | 1 }) => void
+    /** The order as JSON: a list of `entry_id` and `sort`, which counts from 1. */
     '/api/entrySort': (sent: { account_id?: string; sort_detail: string }) => void
   }
 }
@@ -63,7 +47,7 @@ interface IconGroup {
   list: { image: string }[]
 }
 
-/** What a category of the second level has before it is made. */
+/** What a category of the second level has before it is made; links may lack the ids. */
 export interface NewCategory {
   name: string
   image: string

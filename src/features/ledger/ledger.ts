@@ -10,13 +10,15 @@ declare module '@/utils/api' {
     '/api/accountList': () => { list?: Lacking<LedgerBook, 'color' | 'is_onwer'>[] }
     '/api/accountType': () => { list?: { type_id: number; name: string }[] }
     '/api/getAccountName': (sent: { type_id: number }) => { account_name: string }
-    '/api/createAccount': (sent: { member_id: string; name: string; color?: number; type_id?: number }) => void
-    '/api/accountEdit': (sent: { account_id: number; name: string; color?: number; type_id?: number }) => void
+    /** `member_id` names its people, joined by ",". */
+    '/api/createAccount': (sent: BookFields & { member_id: string }) => void
+    '/api/accountEdit': (sent: BookFields & { account_id: number }) => void
     '/api/accountDel': (sent: { account_id: number }) => void
     '/api/saveAccountUserMap': (sent: { id_map: number[] }) => void
 
     '/api/accountMember': (sent: { account_id: number }) => { list?: LedgerMember[] }
     '/api/detailContent type=6': (sent: { object_id: number }) => { data: LedgerMember }
+    /** Takes several people, too, joined by ",". */
     '/api/memberAdd': (sent: { member_user_id: number | string; account_id?: number | string }) => void
     '/api/memberDel': (sent: { member_user_id: number; account_id: number }) => void
     '/api/ally/member/alliesList': (sent: PageRequest) => { list: { user?: LedgerMember }[] }
@@ -35,13 +37,17 @@ declare module '@/utils/api' {
   }
 }
 
-/** A book as its reader sees it, in the reader's own order. */
-export interface LedgerBook {
-  account_id: number
+/** What people choose of a book. */
+interface BookFields {
   name: string
   type_id: number
   /** Its place in `bookColours`. */
   color: number
+}
+
+/** A book as its reader sees it, in the reader's own order. */
+export interface LedgerBook extends BookFields {
+  account_id: number
   /** 1 the reader owns it. */
   is_onwer: 0 | 1
 }

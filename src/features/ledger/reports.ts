@@ -2,26 +2,28 @@ import { fenIn, type LedgerOverview, type LedgerRecord, type Sum } from './ledge
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/accountMonthTrend': (sent: { account_id: string; month: string; start: string; end: string }) => {
+    '/api/accountMonthTrend': (sent: ReportRequest) => {
       overview?: LedgerOverview
       account_list?: ServedTrend[]
     }
-    '/api/accountMonthTop': (sent: { account_id: string; month: string; start: string; end: string }) => {
+    '/api/accountMonthTop': (sent: ReportRequest) => {
       list_in?: ServedRow[]
       list_out?: ServedRow[]
     }
-    '/api/accountMonthMember': (sent: { account_id: string; month: string; start: string; end: string }) => {
+    '/api/accountMonthMember': (sent: ReportRequest) => {
       list?: MemberTotal[]
     }
-    '/api/accountMonthTopDetial': (sent: {
-      account_id?: string
-      month: string
-      entry_id?: string
-      start: string
-      end: string
-      entry_child_name: string
-    }) => { child_name?: string[]; data_list?: Partial<MonthGroup>[] }
+    '/api/accountMonthTopDetial': (sent: ReportRequest & { entry_id: string; entry_child_name: string }) => {
+      child_name?: string[]
+      data_list?: Partial<MonthGroup>[]
+    }
   }
+}
+
+/** A month, or a period; the ids of books and categories, and the categories' names, are joined by ",". */
+interface ReportRequest extends Period {
+  account_id: string
+  month: string
 }
 
 export interface TrendDay {
@@ -31,7 +33,7 @@ export interface TrendDay {
   account: number
   income: number
 }
-/** From one month to a later one, such as "2025-3". */
+/** From one month, such as "2025-3", to a later one. */
 export interface Period {
   start: string
   end: string

@@ -5,9 +5,11 @@ import { askList, usePager, type PageRequest } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Services {
     /** The newest first; of one kind, or of several as "8,9,11". */
-    '/api/messageList': (sent: PageRequest & { type: string | number }) => { list: SystemMessage[] }
+    '/api/messageList': (sent: PageRequest & { type: ListedKind }) => { list: SystemMessage[] }
   }
 }
+
+type ListedKind = 2 | 3 | 4 | 5 | '8,9,11'
 
 /** What the system tells a user. Each kind fills the fields that it needs. Money is in fen. */
 export interface SystemMessage {
@@ -54,7 +56,7 @@ export interface ReturnedLine {
 }
 
 /** The messages of one group. */
-export function useMessages(type: number | string) {
+export function useMessages(type: ListedKind) {
   const list = usePager(10, (page) => askList('/api/messageList', { type, ...page }))
 
   function showRead(message: SystemMessage) {

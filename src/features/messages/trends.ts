@@ -7,12 +7,14 @@ import { askList, type PageRequest } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Services {
     /** What others did with the user's posts: 1 comments and answers, 2 likes and collections. */
-    '/api/newTrend': (sent: PageRequest & { type: string | number }) => {
+    '/api/newTrend': (sent: PageRequest & { type: TrendKind }) => {
       list: TrendNotice[]
       top?: { like_top?: TrendSummary[]; comment_top?: TrendSummary[] }
     }
   }
 }
+
+type TrendKind = 1 | 2 | '1' | '2'
 
 /** Something that somebody did with one of the user's posts. */
 export interface TrendNotice {
@@ -42,7 +44,7 @@ export interface TrendSummary {
   header: string
 }
 
-export const loadTrends = (type: number | string, page: PageRequest) => ask('/api/newTrend', { ...page, type })
+export const loadTrends = (type: TrendKind, page: PageRequest) => ask('/api/newTrend', { ...page, type })
 
 const withAnswers = (comments: ToldComment[]): ToldComment[] =>
   comments.flatMap((comment) => [comment, ...withAnswers(comment.child ?? [])])

@@ -6,11 +6,11 @@ import { recordIn } from '@/utils/record'
 
 /** What people search for, by the number that the servers and the pages' addresses use. */
 export const kinds = {
-  1: { name: '动态', letter: 'a' },
-  2: { name: '商品', letter: '' },
-  3: { name: '项目', letter: 'p' },
-  4: { name: '农场', letter: 'f' },
-  5: { name: '视频', letter: 'v' },
+  1: '动态',
+  2: '商品',
+  3: '项目',
+  4: '农场',
+  5: '视频',
 } as const
 export type SearchKind = keyof typeof kinds
 
@@ -82,16 +82,24 @@ export interface SearchResultSet {
   villageVideo?: FoundVillageVideo[]
 }
 
-type Letter = Exclude<(typeof kinds)[SearchKind]['letter'], ''>
-type KindRequest = { key_word: string } & { [Name in `${'page_size' | 'current_page'}_${Letter}`]?: number }
-
+interface Search {
+  key_word: string
+}
 declare module '@/utils/api' {
   interface Services {
     /** Some of every kind; the posts come page by page. */
-    '/api/searchResult type=1': (sent: KindRequest) => { list?: SearchResultSet }
-    '/api/searchResult type=3': (sent: KindRequest) => { list?: FoundProject[] }
-    '/api/searchResult type=4': (sent: KindRequest) => { list?: FoundFarm[] }
-    '/api/searchResult type=5': (sent: KindRequest) => { list?: FoundVideo[] }
+    '/api/searchResult type=1': (sent: Search & { current_page_a?: number; page_size_a?: number }) => {
+      list?: SearchResultSet
+    }
+    '/api/searchResult type=3': (sent: Search & { current_page_p: number; page_size_p: number }) => {
+      list?: FoundProject[]
+    }
+    '/api/searchResult type=4': (sent: Search & { current_page_f: number; page_size_f: number }) => {
+      list?: FoundFarm[]
+    }
+    '/api/searchResult type=5': (sent: Search & { current_page_v: number; page_size_v: number }) => {
+      list?: FoundVideo[]
+    }
   }
 }
 
@@ -116,12 +124,13 @@ export async function searchKind(kind: SearchKind, key_word: string, page: PageR
     const goods = asFound(await listGoods(page, { name: key_word }))
     return goods && { rows: goods, more: goods.length >= page.page_size - 1 } // a page that lacks one is not the last
   }
-  const { letter } = kinds[kind]
-  const wanted: KindRequest = {
-    key_word,
-    [`page_size_${letter}`]: page.page_size,
-    [`current_page_${letter}`]: page.current_page,
+  const { current_page: place, page_size: size } = page
+  const ways = {
+    1: () => ask('/api/searchResult type=1', { key_word, current_page_a: place, page_size_a: size }),
+    3: () => ask('/api/searchResult type=3', { key_word, current_page_p: place, page_size_p: size }),
+    4: () => ask('/api/searchResult type=4', { key_word, current_page_f: place, page_size_f: size }),
+    5: () => ask('/api/searchResult type=5', { key_word, current_page_v: place, page_size_v: size }),
   }
-  const list = listIn(await ask(`/api/searchResult type=${kind}`, wanted), 'list')
+  const list = listIn(await ways[kind](), 'list')
   return asFound(Array.isArray(list) ? list : list?.article)
 }

@@ -8,8 +8,8 @@ import { currentToken, isSignedIn, promptLogin, sameSignIn } from '@/utils/sessi
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/feedback': (sent: { type: number; content: string; mobile: string; image: string }) => void
-    '/api/getExchange': (sent: { excode: string; type: number }) => void
+    '/api/feedback': (sent: { type: 0 | 1; content: string; mobile: string; image: string }) => void
+    '/api/getExchange': (sent: { excode: string; type: 1 | 2 }) => void
   }
 }
 declare module '@/host/storage' {

@@ -16,7 +16,7 @@ declare module '@/utils/api' {
   interface Services {
     '/api/memberUpdate': (sent: {
       province_id: string
-      city_id: string
+      city_id?: string
       header: string
       user_name: string
       sex: '' | 0 | 1
@@ -43,6 +43,6 @@ export async function loadOwnProfile(): Promise<ProfileForm | undefined> {
 
 /** True when the server has taken it over. */
 export function saveProfile({ region, ...profile }: ProfileForm) {
-  const [province_id, city_id] = region.split('-')
+  const [province_id = '', city_id] = region.split('-')
   return submit('/api/memberUpdate', { ...profile, province_id, city_id })
 }

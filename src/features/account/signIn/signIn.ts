@@ -1,13 +1,5 @@
 import { getStore, relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
-import {
-  apiRequest,
-  isUnreadable,
-  type Answer,
-  type ApiResponse,
-  type RequestOptions,
-  type Sent,
-  type ServiceAddress,
-} from '@/utils/api'
+import { isUnreadable, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, storeUser, type UserInfo } from '@/utils/session'
 
 declare module '@/host/storage' {
@@ -45,19 +37,13 @@ declare module '@/utils/api' {
     }
   }
 }
-type SignIn = Extract<ServiceAddress, `/api/login/${string}`>
 
-interface Options extends RequestOptions {
-  /** What is sent serves only once: an answer that can't be read counts as lost. */
-  isOnce?: boolean
-}
-
-export const postSignIn = <Address extends SignIn | '/api/wechat/decryptData'>(
-  address: Address,
-  data: Sent<Address>,
-  { isOnce, ...options }: Options = {},
-): Promise<ApiResponse<Answer<Address> | null>> =>
-  withLoading(apiRequest<Address, never>(address, data as never, options)).catch((error) => {
+/**
+ * Waits for the answer to what was sent to sign somebody in. One that can't be read says that the server rests, but counts
+ * as lost where `isOnce`: what was sent serves only once.
+ */
+export const awaitReply = <Data>(sent: Promise<ApiResponse<Data | null>>, isOnce = false) =>
+  withLoading(sent).catch((error): ApiResponse<Data | null> => {
     if (isUnreadable(error) && !isOnce) return { code: 0, data: null, message: '' }
     throw error
   })
@@ -95,13 +81,12 @@ export function finishSignIn({ role_info, token, openid = '' }: Account) {
 }
 
 /** Signs in and goes on, or says why not. */
-export async function signInAt<Address extends SignIn>(
-  address: Address,
-  data: Sent<Address>,
-  options?: Options & { registers: boolean },
+export async function signInBy(
+  sent: Promise<ApiResponse<LoginResult | null>>,
+  { registers = false, isOnce = false } = {},
 ) {
-  const reply = await postSignIn(address, data, options)
-  const account = accountIn(reply as ApiResponse<LoginResult | null>, options)
+  const reply = await awaitReply(sent, isOnce)
+  const account = accountIn(reply, { registers })
   if (account) finishSignIn(account)
   else tellRefusal(reply)
   return Boolean(account)

@@ -1,6 +1,7 @@
 import { device, DeviceError, isWeChatInstalled, toast, toastThen, withLoading } from '@/host'
+import { apiRequest } from '@/utils/api'
 import { settings } from '@/utils/settings'
-import { accountIn, postSignIn, signInAt, tellRefusal, finishSignIn } from './signIn'
+import { accountIn, awaitReply, finishSignIn, signInBy, tellRefusal } from './signIn'
 
 const carrierFaults: Record<number, string> = {
   30005: '手机号授权失败，请检查是否开启移动网络',
@@ -11,7 +12,7 @@ const carrierFaults: Record<number, string> = {
 export async function signInByCarrier() {
   try {
     const { openid: open_id, access_token } = await withLoading(device.signInWithCarrier())
-    await signInAt('/api/login/app/oneClickLogin', { open_id, access_token })
+    await signInBy(apiRequest('/api/login/app/oneClickLogin', { open_id, access_token }))
   } catch (error) {
     if (!(error instanceof DeviceError)) throw error
     const fault = carrierFaults[error.code!]
@@ -25,7 +26,7 @@ export async function signInByCarrier() {
 export async function signInByWeChat() {
   const code = await device.signInWithWeChat().catch(() => undefined)
   if (!code) return
-  const reply = await postSignIn('/api/login/app/loginWeChat', { code }, { tell: 'never' })
+  const reply = await awaitReply(apiRequest('/api/login/app/loginWeChat', { code }, { tell: 'never' }))
   const account = accountIn(reply)
   if (account) finishSignIn(account)
   else if (!reply.code || reply.code === 200) tellRefusal(reply)

@@ -1,7 +1,7 @@
 import { device, setStore, toastThen, withLoading } from '@/host'
-import { ask } from '@/utils/api'
+import { apiRequest, ask } from '@/utils/api'
 import { returnToEnterPage, storeUser } from '@/utils/session'
-import { accountIn, postSignIn, tellRefusal, type Account } from './signIn'
+import { accountIn, awaitReply, tellRefusal, type Account } from './signIn'
 
 /** What the server knows of the phone's WeChat; its key opens the mobile number. */
 export interface WeChatSessionReply {
@@ -12,7 +12,7 @@ export interface WeChatSessionReply {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/wechat/getSessionKey': (sent: { type: number; code: string }) => WeChatSessionReply
+    '/api/wechat/getSessionKey': (sent: { type: 1; code: string }) => WeChatSessionReply
     '/api/wechat/decryptData': (sent: { iv: string; encryptedData: string; session: string }) => { phoneNumber: string }
   }
 }
@@ -39,24 +39,24 @@ function finishSignIn({ role_info, token }: Account) {
 }
 
 /** Signs in whoever the mobile number of their WeChat account belongs to; registers a number that is new. */
-export const signInByPhoneNumber = (...phone: Parameters<typeof signInBy>) => withLoading(signInBy(...phone), '登录中')
-async function signInBy(
+export const signInByPhoneNumber = (...phone: Parameters<typeof signIn>) => withLoading(signIn(...phone), '登录中')
+async function signIn(
   { iv, encryptedData }: { iv: string; encryptedData: string },
   { session_key = '', unionid = '', openid = '' }: Partial<WeChatSessionReply> = {},
 ) {
-  const phone = await postSignIn('/api/wechat/decryptData', { iv, encryptedData, session: session_key })
+  const phone = await awaitReply(apiRequest('/api/wechat/decryptData', { iv, encryptedData, session: session_key }))
   if (!phone.code) return tellRefusal(phone)
   const mobile = phone.data?.phoneNumber || 0 // the server may know the person without it
 
   const code = await device.weChatCode()
-  const reply = await postSignIn('/api/login/loginWeChat', { code, mobile, unionid })
+  const reply = await awaitReply(apiRequest('/api/login/loginWeChat', { code, mobile, unionid }))
   const account = accountIn(reply)
   if (account) return finishSignIn(account)
   if (reply.code !== 200) return tellRefusal(reply)
   if (!mobile) return tellRefusal(phone) // nobody could sign in to an account without a number
 
   setStore('openid', openid)
-  const registered = await postSignIn('/api/login/registerWeChat', { openid, mobile, unionid })
+  const registered = await awaitReply(apiRequest('/api/login/registerWeChat', { openid, mobile, unionid }))
   const newAccount = accountIn(registered, { registers: true })
   if (newAccount) finishSignIn(newAccount)
   else tellRefusal(registered)

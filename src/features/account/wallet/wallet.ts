@@ -28,7 +28,7 @@ declare module '@/utils/api' {
     '/api/walletList': (sent: PageRequest & { change_type: 1 | 2 }) => {
       list?: Lacking<WalletChange, keyof typeof nothing>[]
     }
-    '/api/getPayment': (sent: { type: number; plan_id: number; beans: number; payment: number; openid: string }) => {
+    '/api/getPayment': (sent: { type: 1; plan_id: number; beans: number; payment: number; openid: string }) => {
       payment: PaySignParams
     }
   }

@@ -30,7 +30,7 @@ interface WithdrawalMonth {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/cash/create': (sent: { card_id: number; money?: number }) => void
+    '/api/ma/cash/create': (sent: { card_id: number; money: number }) => void
     '/api/ma/cash/detail': (sent: { cash_id: string }) => WithdrawalRecord
     '/api/ma/cash/list': () => WithdrawalMonth[]
   }
