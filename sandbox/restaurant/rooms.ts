@@ -45,11 +45,12 @@ export function tellRoom({ peers }: OrderRoom, by: User, type: string, data?: ob
   for (const peer of peers.keys()) peer.send(JSON.stringify({ code: 200, type, data: { user: actorOf(by), data } }))
 }
 
-/** Ends a room; with a notice its members know that their dishes are ordered. */
+/** Ends a room and hangs up; with a notice its members know that their dishes are ordered. */
 export function endRoom(world: World, room: OrderRoom, notice?: object) {
   world.orderRooms = world.orderRooms.filter((one) => one !== room)
   for (const type of notice ? ['room_closed_notice', 'room_closed'] : ['room_closed'])
     for (const peer of room.peers.keys()) peer.send(JSON.stringify({ code: 200, type, data: null }))
+  for (const peer of room.peers.keys()) peer.close()
 }
 
 export const rooms: Domain = {

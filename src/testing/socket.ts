@@ -13,7 +13,7 @@ export const socketTo = (connect: (url: URL, peer: Peer) => Talk | undefined) =>
       queueMicrotask(() => {
         this.talk = connect(new URL(url), {
           send: (data) => queueMicrotask(() => this.onmessage?.({ data })),
-          close: () => this.close(),
+          close: () => queueMicrotask(() => this.close()), // after what was sent before
         })
         if (!this.talk) return this.close()
         this.readyState = 1
