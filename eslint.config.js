@@ -58,7 +58,6 @@ export default defineConfig(
     rules: {
       eqeqeq: ['error', 'smart'],
       'no-restricted-syntax': ['error', unawaited],
-      '@typescript-eslint/no-explicit-any': 'off',
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
       '@typescript-eslint/no-unused-expressions': ['error', { allowShortCircuit: true, allowTernary: true }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
