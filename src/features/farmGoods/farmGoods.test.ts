@@ -70,6 +70,9 @@ it('puts goods on sale from a template a minute later, and says so when the answ
   await freight.click({ position: { x: 10, y: 20 } })
   await userEvent.keyboard('0')
   await expect.element(freight).toHaveValue('0') // not 00.00
+  await freight.fill('5。5')
+  await expect.element(freight).toHaveValue('5.5')
+  await freight.fill('0')
   answer('/api/goodsApply', { lost: 'answer' }, { times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   await button('提交申请').click()
