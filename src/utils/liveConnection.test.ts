@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { openLink, transport } from '@/host'
 import { openApp } from '@/testing'
+import { usePhone } from '@/testing/device'
 import { hero } from '../../sandbox/account/people'
 import { farmRoom } from '../../sandbox/chat/farmRooms'
 import { roomOf, say } from '../../sandbox/chat/rooms'
@@ -141,6 +142,7 @@ it.each(places.slice(0, 3))('misses nothing of $name for long where a proxy ends
 it.each(places)('believes in no connection to $name from before the phone has slept', async (place) => {
   const line = await connect(place)
   line.tries = 0
+  usePhone('ios')
   await lookAway(6)
   place.happens('22人')
   await shows('22人')
@@ -153,6 +155,7 @@ it.each(places)('believes in no connection to $name from before the phone has sl
 it.each(places.filter(({ name }) => name !== 'a shared meal'))(
   'spoils nothing in $name when its user looks at another app',
   async (place) => {
+    usePhone('ios')
     const line = await connect(place)
     const said: string[] = []
     const look = new MutationObserver((changes) => {
@@ -182,6 +185,15 @@ it.each(places.filter(({ name }) => name !== 'a shared meal'))(
     expect(said.join()).not.toMatch(/失败|断开|failed|lost|进入/)
   },
 )
+
+it('doesn’t tell a room that somebody comes in again who has copied a code on an Android phone', async () => {
+  usePhone('android')
+  const line = await connect(places[1])
+  line.tries = 0
+  await lookAway(50)
+  await pass(5)
+  expect(line.tries).toBe(0)
+})
 
 it('waits for no connection that does not open', async () => {
   const [chat] = places

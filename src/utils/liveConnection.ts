@@ -1,5 +1,5 @@
 import { onUnmounted, shallowRef } from 'vue'
-import { connectSocket, onHide, onNetworkChange, onShow, RequestError } from '@/host'
+import { connectSocket, onHide, onNetworkChange, onShow, RequestError, systemInfo } from '@/host'
 import { tidy } from './api'
 import { tellFailure } from './failures'
 
@@ -14,8 +14,11 @@ interface Listener<Frame> {
   closed?(): void
 }
 
-/** After this time, in ms, with another app, iPhones may have cut the connections without telling. */
-const deepSleep = 5000
+/**
+ * After this time, in ms, with another app, a phone may have cut the connections without telling. iPhones do so soon; on
+ * others a new one would only tell everybody in a room that its user has come in again.
+ */
+const deepSleep = () => (systemInfo().platform === 'ios' ? 5000 : 60_000)
 /** A connection that hasn't opened by then, in ms, waits for a network that was lost meanwhile. */
 const patience = 15_000
 const living = new Set<{ giveUp(hasSlept: boolean): void }>()
@@ -24,7 +27,7 @@ addEventListener(
   'visibilitychange',
   () => {
     if (document.hidden) hiddenAt = Date.now()
-    else if (Date.now() - hiddenAt > deepSleep) for (const connection of [...living]) connection.giveUp(true)
+    else if (Date.now() - hiddenAt > deepSleep()) for (const connection of [...living]) connection.giveUp(true)
   },
   true, // before the pages hear that they show: they look for what has ended
 )

@@ -144,6 +144,13 @@ it('gives a typed text back, with its quote, unless it has arrived', async () =>
   input.arrived('这菜真*')
   input.arrived('这菜真*', true) // the server has hidden a word
   expect(input.ended()).toBe(false)
+
+  input.text = ''
+  say('在吗')
+  const sent = input.underway()
+  say('三点到') // on the next connection, while the old one's end is looked into
+  expect(input.ended(sent)).toBe(true)
+  expect(input.text).toBe('在吗')
 })
 
 it('labels what comes after more than half an hour, whatever unit the times are in', () => {

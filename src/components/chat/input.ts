@@ -91,9 +91,9 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     quote.value ??= lost.find((typed) => typed.quote)?.quote
     endOnceSaid()
   }
-  /** The connection has ended: all that was on its way comes back; false when there was none. */
-  function ended() {
-    const lost = underway
+  /** The connection has ended: what was on its way, and hasn't arrived since, comes back; false when there was none. */
+  function ended(sent = underway) {
+    const lost = sent.filter((typed) => underway.includes(typed))
     restore(lost)
     returned.push(...lost.map((typed) => typed.text))
     isInDoubt.value ||= lost.length > 0
@@ -107,7 +107,7 @@ export function useChatInput<Quote = never>({ room, giveUp }: Room) {
     text,
     quote,
     isInDoubt,
-    isUnderway: () => underway.length > 0,
+    underway: () => [...underway],
     take,
     arrived,
     /** Puts one text back that could not be sent, if it hasn't come back with the connection's end. */

@@ -53,13 +53,12 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
   watch(photos, (all) => all.forEach(sendPhoto), { deep: true, immediate: true })
 
   function lose(address: string) {
-    if (!underway.has(address)) return false // the page has closed: the next one sends it
+    if (!underway.has(address)) return // the page has closed: the next one sends it
     release(address)
     const photo = photos.value.find(({ onlinePath }) => onlinePath === address)
-    if (!photo) return false
+    if (!photo) return
     inDoubt.set(address, photo)
     photo.onlinePath = '' // the user may try it again
-    return true
   }
 
   return {
@@ -71,8 +70,7 @@ export function usePhotos(farm_id: string, send: (address: string, isWanted: () 
       inDoubt.delete(address)
       photos.value = photos.value.filter((photo) => photo !== known && photo.onlinePath !== address)
     },
-    isUnderway: () => underway.size > 0,
-    /** The connection has ended; true when photos were on their way. */
-    ended: () => [...underway].filter(lose).length > 0,
+    /** The connection that has taken it has ended. */
+    lose,
   }
 }

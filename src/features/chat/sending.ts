@@ -30,12 +30,15 @@ export function useSending(farm_id: string) {
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
   async function ended(hasSlept?: boolean) {
-    const isUnderway = input.isUnderway() || photos.isUnderway() || underway.size > 0
-    if (hasSlept && isUnderway) await chat.connect().catch(() => {}) // most of it has arrived
-    const lost = [input.ended(), photos.ended(), underway.size > 0]
-    for (const one of underway) if (one.type === ChatMessageType.card) inDoubt.add(cardKey(one))
-    underway.clear()
-    if (lost.includes(true)) tellLost()
+    const texts = input.underway()
+    const others = [...underway]
+    if (hasSlept && (texts.length || others.length)) await chat.connect().catch(() => {}) // most of it has arrived
+    const lost = others.filter((one) => underway.delete(one))
+    for (const one of lost) {
+      if (one.type === ChatMessageType.card) inDoubt.add(cardKey(one))
+      else photos.lose(one.text)
+    }
+    if (input.ended(texts) || lost.length) tellLost()
   }
 
   /** Sends what is typed. Without a connection it stays in the input, and the tap opens another one. */

@@ -123,9 +123,10 @@ export function useGroupChat(farm_id: number, { came }: { /** Somebody else has 
 
   const tellLost = () => toast('发送失败，聊天连接已断开')
   async function ended(hasSlept?: boolean) {
+    const sent = input.underway()
     joining.ended()
-    if (hasSlept && input.isUnderway()) await joining.connect().catch(() => {}) // most of it has arrived
-    if (input.ended()) tellLost()
+    if (hasSlept && sent.length) await joining.connect().catch(() => {}) // most of it has arrived
+    if (input.ended(sent)) tellLost()
   }
 
   async function join() {

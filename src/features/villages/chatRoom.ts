@@ -144,12 +144,13 @@ export function useChatRoom(village_id: string) {
       },
       async ended(hasSlept) {
         isIn = false
+        const sent = input.underway()
         if (!hasSlept) tryAgain()
-        else if (input.isUnderway() && !hasLeft) {
+        else if (sent.length && !hasLeft) {
           connect()
           await isEntered() // most of it has arrived
         }
-        if (input.ended()) toast('Send failed', { icon: 'error' })
+        if (input.ended(sent)) toast('Send failed', { icon: 'error' })
       },
       closed: () => hasLeft && tellAll('villageRoomLeft', village_id),
     })
