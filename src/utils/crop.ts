@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { loadPart, withLoading, type PickedFile } from '@/host'
-import { shrinkPicture } from './shrink'
+import { loadPart, type PickedFile } from '@/host'
+import { drawablePicture } from './shrink'
 
 /** What cuts pictures comes with the first one. */
 export const loadCutter = () =>
@@ -50,8 +50,7 @@ export function useCropper() {
     await loadCutter()
     let cut: PickedFile[] = []
     for (const { path } of pictures) {
-      const smaller = await withLoading(shrinkPicture(path)) // the cutter draws all of it, and iPhones not that much
-      const done = await cropOne(smaller, size, accept)
+      const done = await cropOne(await drawablePicture(path), size, accept) // the cutter draws all of it
       if (done) cut.push(done)
       else if (isTogether) {
         cut = []

@@ -1,4 +1,4 @@
-import { readFile } from '@/host'
+import { readFile, withLoading } from '@/host'
 
 /** What the main server accepts of a picture. */
 export const mostBytes = 450 * 1024
@@ -11,6 +11,22 @@ export async function toJpeg(canvas: HTMLCanvasElement) {
     if (content && (content.size <= mostBytes || quality === qualities.at(-1))) return content
   }
   throw new Error('the picture could not be drawn')
+}
+
+/** The most pixels that iPhones draw. */
+const mostPixels = 16e6
+
+/** Draws a photo into a canvas, no larger than this many pixels. */
+function draw(photo: HTMLImageElement, area: number, canvas: HTMLCanvasElement) {
+  const { naturalWidth: width, naturalHeight: height } = photo
+  const scale = Math.min(1, Math.sqrt(area / (width * height)))
+  canvas.width = width * scale
+  canvas.height = height * scale
+  const brush = canvas.getContext('2d')!
+  brush.imageSmoothingQuality = 'high'
+  brush.fillStyle = '#fff' // where the picture is transparent
+  brush.fillRect(0, 0, canvas.width, canvas.height)
+  brush.drawImage(photo, 0, 0, canvas.width, canvas.height)
 }
 
 /** One photo at a time: a cheap phone hasn't the memory to open nine. */
@@ -33,23 +49,27 @@ async function shrink(path: string) {
   } catch {
     return path
   }
-  const { naturalWidth: width, naturalHeight: height } = photo
-  const areas = [1600 * 1200, 1000 * 750, 600 * 450]
-  if ((await readFile(path)).size <= mostBytes) areas.unshift(16e6) // the most that iPhones draw
+  const areas = [1600 * 1200, 1000 * 750, 600 * 450] // not lengths: the writing on a long screenshot stays readable
+  if ((await readFile(path)).size <= mostBytes) areas.unshift(mostPixels)
   const canvas = document.createElement('canvas')
-  const brush = canvas.getContext('2d')!
   let content!: Blob
   for (const area of areas) {
-    const scale = Math.min(1, Math.sqrt(area / (width * height))) // the writing on a long screenshot stays readable
-    canvas.width = width * scale
-    canvas.height = height * scale
-    brush.imageSmoothingQuality = 'high'
-    brush.fillStyle = '#fff' // where the picture is transparent
-    brush.fillRect(0, 0, canvas.width, canvas.height)
-    brush.drawImage(photo, 0, 0, canvas.width, canvas.height)
+    draw(photo, area, canvas)
     content = await toJpeg(canvas)
     if (content.size <= mostBytes) break
   }
   canvas.width = 0 // iPhones free the memory of old ones late
   return URL.createObjectURL(content)
+}
+
+/** A photo as sharp as iPhones can draw it: mostly the same path, as people may cut a small part out of it. */
+export async function drawablePicture(path: string) {
+  const photo = Object.assign(new Image(), { src: path })
+  await new Promise((done) => (photo.onload = photo.onerror = done))
+  if (photo.naturalWidth * photo.naturalHeight <= mostPixels) return path
+  const canvas = document.createElement('canvas')
+  draw(photo, mostPixels, canvas)
+  const content = await withLoading(new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.9)))
+  canvas.width = 0
+  return content ? URL.createObjectURL(content) : path
 }
