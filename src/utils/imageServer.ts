@@ -49,8 +49,7 @@ async function store(base64: string, type: 2 | 5 = 5) {
 }
 
 /** Sends one picture while the user waits; gives its address, or nothing when the server refused it. */
-export const sendImage = async (localPath: string, type?: 2 | 5) =>
-  withLoading(store(await imageToBase64(localPath), type))
+export const sendImage = async (localPath: string) => withLoading(store(await imageToBase64(localPath)))
 
 /** It keeps those of submissions and films, too, but wants to know who sends them. */
 export const signedImageServer: FileStore = async () => (file, onProgress) => {
@@ -71,10 +70,13 @@ export function useImageServer() {
   async function choosePicture(size: CropSize = { width: 800, height: 800 }, type?: 2 | 5) {
     let address: string | undefined
     const accept = async ({ path }: PickedFile) => {
-      address = await sendImage(path, type)
+      const base64 = await imageToBase64(path)
+      const givenUp = cutting.then(() => undefined) // nobody need wait for it then
+      address = await withLoading(Promise.race([store(base64, type), givenUp]))
       return Boolean(address)
     }
-    await crop(await pickImages(), size, { accept })
+    const cutting = crop(await pickImages(), size, { accept })
+    await cutting
     return address
   }
 
