@@ -23,4 +23,9 @@ it('asks for everything once the text is deleted, but not while a word is compos
 
   await userEvent.clear(field)
   expect(asked).toEqual([''])
+
+  await userEvent.type(field, '大米')
+  input.dispatchEvent(new CompositionEvent('compositionstart'))
+  await page.getByRole('button', { name: '清空' }).click()
+  expect([text.value, input.value, asked]).toEqual(['', '', ['', '']])
 })

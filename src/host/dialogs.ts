@@ -1,8 +1,8 @@
 import { closeDialog, showDialog, showToast, type DialogOptions } from 'vant/es'
 import 'vant/es/toast/style'
 import 'vant/es/dialog/style'
-import { shallowReactive, watch } from 'vue'
-import { appCovered, lastTapHeight, newInSight, openLayer } from './layers'
+import { nextTick, shallowReactive, watch } from 'vue'
+import { appCovered, keepFromFinger, newInSight, openLayer } from './layers'
 
 // The phone shows one notice at a time: a toast, and once that could be read, the loading indicator.
 
@@ -117,12 +117,11 @@ function ask(question: DialogOptions) {
     }
   })
   const closed = openLayer(leaveQuestion)
-  const finger = lastTapHeight() ?? 0
-  const className = finger > 0.44 && finger < 0.66 ? 'higher' : '' // its buttons must not lie under the finger
-  const answered = showDialog({ ...question, className, closeOnPopstate: false }).then(
+  const answered = showDialog({ ...question, closeOnPopstate: false }).then(
     () => true,
     () => false,
   )
+  void nextTick(() => keepFromFinger(document.querySelector('.van-dialog')))
   return Promise.race([answered, left]).finally(closed)
 }
 

@@ -66,8 +66,6 @@ it('drops the second tap on what the first one has opened or uncovered, until th
   const no = await find(page.getByRole('button', { name: '取消' }))
   await pause(400)
   expect(tap(no)).toBe(false)
-  const { top, bottom } = no.getBoundingClientRect()
-  expect(top < 430 && bottom > 430).toBe(false) // slower hands miss the answers, too
   await pause(500)
   expect(tap(no)).toBe(true)
   expect(await answer).toBe(false)
@@ -79,6 +77,24 @@ it('drops the second tap on what the first one has opened or uncovered, until th
   expect(tap(below)).toBe(false) // it has just come out from under "加载中"
   await pause(700)
   expect(tap(below)).toBe(true)
+})
+
+it('asks where slower hands miss the answers, too, and all of a long text can be read', async () => {
+  openApp('/pages/mine/mine', { as: 'buyer' })
+  const below = await find(page.getByText('我的订单'))
+  for (const finger of [innerHeight * 0.5, innerHeight * 0.7])
+    for (const length of [4, 150]) {
+      tap(below, 100, 20)
+      tap(below, 200, finger)
+      const answer = confirm('提示', '稻'.repeat(length))
+      const no = await find(page.getByRole('button', { name: '取消' }))
+      await pause(350)
+      const { top, bottom } = no.getBoundingClientRect()
+      expect(finger < top - 24 || finger > bottom + 24).toBe(true)
+      expect(no.closest('.van-dialog')!.getBoundingClientRect().top).toBeGreaterThan(0)
+      no.click()
+      await answer
+    }
 })
 
 it('lets every tap count that people mean, however quick they are', async () => {

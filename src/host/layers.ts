@@ -97,8 +97,23 @@ function dropSecond(event: MouseEvent) {
   lastTap = { x, y, place, isBeside, way }
 }
 addEventListener('click', dropSecond, true)
-/** How far down the screen the last tap was, from 0 to 1. */
-export const lastTapHeight = () => lastTap && lastTap.y / innerHeight
+
+/**
+ * Moves a question in mid-screen, so that its answers don't lie under the finger that brought it up: slower hands tap
+ * twice, too. They then stand above the finger, or below it where a long text needs the room.
+ */
+export function keepFromFinger(question: HTMLElement | null) {
+  const answers = question?.querySelector<HTMLElement>('footer, .van-dialog__footer')
+  if (!question || !answers) return
+  question.style.marginTop = ''
+  if (!lastTap) return
+  const { offsetHeight: height, offsetTop: middle } = question
+  const [end, foot] = [middle + height / 2, height - answers.offsetTop]
+  const gap = 30 // px; a shaky second tap strays less
+  if (lastTap.y < end - foot - gap || lastTap.y > end + gap) return
+  const isRoomAbove = lastTap.y - 2 * gap > height
+  question.style.marginTop = `${lastTap.y + (isRoomAbove ? -gap : gap + foot) - end}px`
+}
 
 // Safari gives no focus to a button that is tapped.
 let tapped: HTMLElement | null = null
