@@ -317,7 +317,7 @@ function pressEnter(send: string) {
 const soon = (check: () => unknown) => expect.poll(() => vi.advanceTimersByTimeAsync(500).then(check))
 
 /** Speaks of a whole form, or of a picture that stands in it. */
-const isGeneral = (tip: string) => /完整$|完整!|完整农夫|未填写|同意|上传中|没有上传成功/.test(tip)
+const isGeneral = (tip: string) => /完整$|完整!|未填写|同意|上传中|没有上传成功/.test(tip)
 /** Hears all that forms ask for, whether it is missing or not; gives the tips whose field isn't on the page. */
 function hearTips(judged = judge.firstBroken) {
   const heard = new Map<string, boolean>()
