@@ -169,7 +169,7 @@ it('says that the time ran out', async () => {
   const { answer } = openApp(quiet)
   answer('/api/search', { delay: 90_000, code: 200 })
   const outcome = apiRequest('/api/search').catch((error) => error.errMsg)
-  const later = ask('/api/search', {}, { timeout: 120_000 })
+  const later = ask('/api/search', {}, { hasFile: true })
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toBe('request:fail timeout')
   await expect.element(page.getByText('请求超时!')).toBeVisible()
@@ -180,10 +180,11 @@ it('says that the time ran out', async () => {
 it('sends people to the sign-in page once when the server keeps failing', async () => {
   const { answer } = openApp(quiet)
   answer('/api/search', { status: 502 })
-  const ask = () => apiRequest('/api/search').catch((error) => error)
-  for (let i = 0; i < 4; i++) await ask()
+  for (let i = 0; i < 5; i++) await ask('/api/search', {}, { hasFile: true }).catch(() => {}) // a form's pictures
+  const fail = () => apiRequest('/api/search').catch((error) => error)
+  for (let i = 0; i < 4; i++) await fail()
   expect(route()).toBe(quiet)
-  expect(await ask(), 'an error page is no answer').toSatisfy(isUnreadable)
+  expect(await fail(), 'an error page is no answer').toSatisfy(isUnreadable)
   await expect.poll(route).toBe('/pages/login/loginOption?err=1')
   expect(getStore('enterPage'), 'what they were doing waits there').toBe(quiet)
 })

@@ -211,7 +211,10 @@ function tellRefusal(
     setTimeout(() => toast(words, { mask: true }), 50) // pages that have more to say speak right after it
 }
 
-async function post(path: `/${string}`, data: object, telling: Telling, failure?: string, timeout?: number) {
+/** How long a file may take to the main server, in ms: the network may be slow. */
+export const fileTimeout = 5 * 60_000
+
+async function post(path: `/${string}`, data: object, telling: Telling, failure?: string, hasFile = false) {
   const sentToken = currentToken()
   const header = {
     Accept: 'application/json',
@@ -222,9 +225,10 @@ async function post(path: `/${string}`, data: object, telling: Telling, failure?
     'X-Client-Channel': 'APP',
   }
   const body = loginFreePaths.includes(path) ? data : { ...identity(), ...data }
+  const timeout = hasFile ? fileTimeout : undefined
   const reply = await exchange(settings.BASE_URL + path, { method: 'POST', header, data: body, timeout })
     .then((reply) => {
-      if (reply.statusCode >= 500 && reply.statusCode < 600) serverErrorGuard.handle5xxError()
+      if (reply.statusCode >= 500 && reply.statusCode < 600 && !hasFile) serverErrorGuard.handle5xxError()
       if (reply.data?.code === undefined) throw new RequestError(unreadable)
       return reply as Reply<ApiResponse>
     })
@@ -300,15 +304,15 @@ const roomServers = /^\/(im|orderfood)(?=\/)/
 export interface AskOptions extends RequestOptions {
   /** What users read where the server refuses without a reason. */
   failure?: string
-  /** How many ms an answer of the main server may take, if that is more than a minute. */
-  timeout?: number
+  /** It carries a file: that may take long, and where several fail at once their form stays, to try them again. */
+  hasFile?: boolean
   /** Whoever leaves before the answer loses nothing, as after a like: the phone's back key doesn't wait for it. */
   mayLeave?: boolean
 }
 
-async function answerTo(address: string, data: object, { tell = 'always', failure, timeout }: AskOptions) {
+async function answerTo(address: string, data: object, { tell = 'always', failure, hasFile }: AskOptions) {
   const { method, path, fields } = questionOf(address, data)
-  if (!roomServers.test(path)) return (await post(path, fields, tell, failure, timeout)).data
+  if (!roomServers.test(path)) return (await post(path, fields, tell, failure, hasFile)).data
 
   const envelope = await askRooms(method, path, fields)
   if (envelope?.code === undefined) throw new RequestError(unreadable)

@@ -1,5 +1,5 @@
 import { pickImages, upload, withLoading, type PickedFile, type Reply } from '@/host'
-import { ask, unnamed, type ApiResponse } from './api'
+import { ask, fileTimeout, unnamed, type ApiResponse } from './api'
 import { useCropper, type CropSize } from './crop'
 import { HandledError } from './failures'
 import type { FileStore } from './objectStorage'
@@ -19,7 +19,6 @@ declare module './api' {
 
 const path = '/api/imageUpload'
 type Stored = ApiResponse<{ imgaes: string }>
-const timeout = 5 * 60_000 // the network may be slow
 
 /** The main server keeps the pictures of activities and the back office: `useMediaUpload(imageServer)`. */
 export const imageServer: FileStore = async () => (file, onProgress) => {
@@ -29,7 +28,7 @@ export const imageServer: FileStore = async () => (file, onProgress) => {
       filePath: file.path,
       name: 'file',
       formData: { type: '5', base64 },
-      timeout,
+      timeout: fileTimeout,
       onProgress,
     }),
   )
@@ -42,7 +41,7 @@ function addressIn({ data }: Reply<Stored>) {
 }
 
 async function store(base64: string, type: 2 | 5 = 5) {
-  const stored = await ask(path, { type, base64 }, { tell: 'always', timeout })
+  const stored = await ask(path, { type, base64 }, { tell: 'always', hasFile: true })
   if (stored === undefined) return
   if (!stored?.imgaes) throw unnamed()
   return stored.imgaes
