@@ -67,9 +67,13 @@ export async function drawablePicture(path: string) {
   const photo = Object.assign(new Image(), { src: path })
   await new Promise((done) => (photo.onload = photo.onerror = done))
   if (photo.naturalWidth * photo.naturalHeight <= mostPixels) return path
-  const canvas = document.createElement('canvas')
-  draw(photo, mostPixels, canvas)
-  const content = await withLoading(new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.9)))
-  canvas.width = 0
-  return content ? URL.createObjectURL(content) : path
+  async function redraw() {
+    await photo.decode()
+    const canvas = document.createElement('canvas')
+    draw(photo, mostPixels, canvas)
+    const content = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/jpeg', 0.9))
+    canvas.width = 0
+    return URL.createObjectURL(content!)
+  }
+  return withLoading(redraw()).catch(() => path)
 }
