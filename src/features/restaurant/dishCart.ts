@@ -64,10 +64,10 @@ export function useDishCart(
   const readQuietly = () => read().catch(() => false)
 
   let refusals = 0
-  /** Whether the cart has done something; if not, the user knows. */
-  async function isAccepted(work: Promise<boolean>) {
+  /** Whether the cart has done something; if not, the user knows, and menus show what has become of the dish. */
+  async function isAccepted(work: Promise<boolean>, dish?: DishLine) {
     const isDone = await work.catch((error) => tellDoubt(error)).catch(tellFailure)
-    if (isDone === false) tellAll('updataDishBookList')
+    if (isDone === false && dish) tellAll('updataDishBookList', [dish.catering.type_id])
     if (!isDone) refusals++
     return Boolean(isDone)
   }
@@ -81,7 +81,7 @@ export function useDishCart(
     const { told } = entry
     const number = countOf(entry)
     Object.assign(entry, { sent: number, taps: 0 })
-    const isDone = await isAccepted(tell(told, number))
+    const isDone = await isAccepted(tell(told, number), told)
     entry.sent = undefined
     // Where the cart has told more meanwhile, that holds.
     if (!isDone) entry.taps = 0
@@ -144,7 +144,7 @@ export function useDishCart(
       const same = entries.value.filter((one) => one !== entry && isSameDish(one.told, line))
       const number = sum([entry, ...same].map(countOf))
       for (const one of [entry, ...same]) one.taps = 0
-      const isDone = await isAccepted(source().change(id, line, number))
+      const isDone = await isAccepted(source().change(id, line, number), line)
       const joined = same.flatMap(({ told }) => told.id ?? [])
       if (isDone && joined.length) await isAccepted(source().remove(joined))
       await readQuietly()

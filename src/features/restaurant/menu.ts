@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { onEvent, withLoading } from '@/host'
+import type { AskOptions } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { lastOnly } from '@/utils/latest'
 import { askList, type PageRequest } from '@/utils/pager'
@@ -18,8 +19,8 @@ declare module '@/utils/api' {
 
 declare module '@/host/events' {
   interface Events {
-    /** A dish was refused: it is sold out by now, gone, or costs more. */
-    updataDishBookList: undefined
+    /** Some dishes of these categories were refused: they are sold out by now, gone, or cost more. */
+    updataDishBookList: number[]
   }
 }
 
@@ -77,71 +78,56 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
 
   const scope = () => ({ farm_id: farm_id(), key: hasSearch ? keyword.value.trim() : undefined })
 
-  async function findCategories(): Promise<MenuCategory[] | undefined> {
-    const found = await askList('/api/cateringType', scope())
-    const before = first?.()
-    return (
-      found && [
-        ...(before ? [before] : []),
-        ...found
-          .filter(({ catering_count_normal }) => catering_count_normal)
-          .map((category) => ({
-            ...category,
-            type_id: Number(category.type_id),
-            dishList: [],
-            isComplete: false,
-            next: 0,
-          })),
-      ]
-    )
-  }
-
   /** Asks for the categories that fit the keyword, and for the first dishes of the one that shows. */
   async function loadMenuCategories(resetActive = false) {
     const isCurrent = (isLast = begin())
     isLoading.value = true
-    const found = await findCategories().catch(tellFailure)
+    const found = await askList('/api/cateringType', scope()).catch(tellFailure)
     if (!isCurrent()) return
     isLoading.value = false
     hasFailed.value = !found
     if (!found) return
-    categories.value = found
+    const before = first?.()
+    categories.value = [
+      ...(before ? [before] : []),
+      ...found
+        .filter(({ catering_count_normal }) => catering_count_normal)
+        .map((category) => ({
+          ...category,
+          type_id: Number(category.type_id),
+          dishList: [],
+          isComplete: false,
+          next: 0,
+        })),
+    ]
     if (resetActive || !categories.value[active.value]) active.value = 0
     await loadDishPages(active.value)
   }
 
-  /** Reads anew what has come so far; the old menu holds until all of it is there. */
-  async function renew() {
+  const askForDishes = ({ type_id }: MenuCategory, current_page: number, options?: AskOptions) =>
+    askList('/api/cateringBook', { ...scope(), type_id, current_page, page_size: size }, options)
+
+  /** Reads a category anew as far as it has come, page by page; nobody waits for it, and the old dishes hold until then. */
+  async function renewDishes(category: MenuCategory) {
     const isCurrent = isLast
-    const fresh = await findCategories().catch(() => undefined)
-    if (!fresh?.length) return
-    const knownOf = ({ type_id }: MenuCategory) => categories.value.find((one) => one.type_id === type_id)
-    const isBehind = (category: MenuCategory) =>
-      !category.isComplete && category.dishList.length < (knownOf(category)?.dishList.length ?? 0)
-    const pagesToCome = () => [
-      ...fresh.filter(isBehind).map(loadDishPage),
-      ...categories.value.flatMap(({ loading }) => loading ?? []), // people scroll on meanwhile
-    ]
-    for (let pages = pagesToCome(); pages.length; pages = pagesToCome())
-      if (!(await Promise.all(pages)).every(Boolean)) return
-    if (!isCurrent()) return
-    const open = categories.value[active.value]?.type_id
-    categories.value = fresh
-    active.value = Math.max(
-      0,
-      fresh.findIndex(({ type_id }) => type_id === open),
-    )
+    const fresh: CateringDish[] = []
+    for (let page = 0; page < category.next; page++) {
+      const list = await askForDishes(category, page, { tell: 'silent' }).catch(() => undefined)
+      if (!list || !isCurrent()) return
+      fresh.push(...list.map(readDish))
+    }
+    if (category.next) category.dishList = fresh
   }
-  onEvent('updataDishBookList', () => void renew())
+  onEvent('updataDishBookList', (type_ids) => {
+    for (const category of categories.value) if (type_ids.includes(category.type_id)) void renewDishes(category)
+  })
 
   /** Asks for the next page of a category, or waits for the one that is on its way; false when it did not arrive. */
   async function loadDishPage(category: MenuCategory) {
     if (category.isComplete) return true
     const isCurrent = isLast
     category.loading ??= (async () => {
-      const { type_id, next: current_page } = category
-      const asked = { ...scope(), type_id, current_page, page_size: size }
-      const list = await askList('/api/cateringBook', asked).catch(tellFailure)
+      const list = await askForDishes(category, category.next).catch(tellFailure)
       category.loading = undefined
       if (!list || !isCurrent()) return false
       category.next++

@@ -91,8 +91,8 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
       const line = lines.value.find(({ id }) => id === gone)
       lines.value = lines.value.filter(({ id }) => id !== gone)
       if (!line) return
-      if (isSameId(actor.id, ownerId)) tellAll('updataDishBookList') // the order may have been refused for it
       if (isMe(actor)) return onOwnLineGone(line)
+      if (isSameId(actor.id, ownerId)) tellAll('updataDishBookList', [line.catering.type_id]) // its order may have been refused
       onTip({ kind: 'delete', header: actor.header, dishName: line.catering.name, count: line.number || 1 })
     },
     cleared(actor) {

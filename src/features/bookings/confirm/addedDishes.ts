@@ -50,7 +50,7 @@ export function useAddedDishes(order_id: string, { lines, remark, payment, outco
     // Whoever has gone back meanwhile may have looked too early.
     if (!reply) return setStore('addedBefore', before)
     removeStore('addedBefore')
-    if (reply.code !== 200) return outcome.refused(reply.message, 2)
+    if (reply.code !== 200) return outcome.refused(reply.message, lines.value, 2)
     if (!reply.isPaid) return
     tellAll('dishesAdded')
     setStore('bookOrderIdTo', order_id)

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import type { CateringCartLine } from '@/features/restaurant/lines'
 import { leavePages, remember, switchTab, tellAll, toast, toastThen, type WeChatPayParams } from '@/host'
 import { usePay, type PaymentChoice } from '@/records/payment'
 import { sendOnce, type Deed } from '@/utils/sendOnce'
@@ -30,9 +31,10 @@ export function useOutcome(payment: PaymentChoice) {
   }
 
   /** Says what the server has against the order, and leads back to where it can be changed. */
-  function refused(message: string, pages = 1) {
+  function refused(message: string, lines: CateringCartLine[], pages = 1) {
     isDone.value = true
-    tellAll('updataDishBookList')
+    const type_ids = lines.map(({ catering }) => catering.type_id)
+    tellAll('updataDishBookList', type_ids)
     toastThen(message || '没有下单成功，请重新选择', () => leavePages(pages))
   }
 

@@ -55,7 +55,7 @@ export function usePlacing({ shared, outcome, unpaid }: Options) {
     if (code !== 200 || !data) {
       setStore(data?.errCode === 1 ? 'isUpdataRegion' : 'bookingSetArr', [])
       if (code === 403) await shared.removeDishes(data?.catering_id)
-      return outcome.refused(message)
+      return outcome.refused(message, ordered)
     }
     if (!isPaid) return (await unpaid.dropIfLeft()) || shared.refresh()
     outcome.isDone.value = outcome.isPlaced.value = true
