@@ -46,6 +46,7 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
 
   /** How many friends are known to be there: each new connection names them again. */
   let told = 0
+  const countFriends = () => members.value.filter((one) => !isMe(one)).length
   /** Takes over what a room has answered to those who join it; `isAnother`: it isn't the one that was known before. */
   function take({ is_owner, room: { carts, members: all, room } }: JoinAnswer, isAnother: boolean) {
     if (isAnother) told = 0
@@ -66,17 +67,21 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
 
   const listener: Omit<RoomListener, 'ordered' | 'ended'> = {
     members(all) {
+      const before = told
       setMembers(all)
-      const others = all.filter((one) => !isMe(one)).length
-      if (others > told) onTip({ kind: 'join', count: others })
-      told = others
+      told = countFriends()
+      if (told > before) onTip({ kind: 'join', count: told })
     },
     joined(member) {
       const isNew = !members.value.some(({ id }) => isSameId(id, member.id))
       setMembers([...members.value.filter(({ id }) => !isSameId(id, member.id)), member])
+      told = countFriends()
       if (isNew && !isMe(member)) onTip({ kind: 'join', count: 1 })
     },
-    left: (member) => setMembers(members.value.filter(({ id }) => !isSameId(id, member.id))),
+    left(member) {
+      setMembers(members.value.filter(({ id }) => !isSameId(id, member.id)))
+      told = countFriends()
+    },
     cart: (entries) => void (lines.value = readAll(entries)),
     line(entry, actor) {
       if (!entry.data?.catering) return
