@@ -18,7 +18,7 @@ const full = 20
 const minute = 60
 /** An owner who is away this long is followed by somebody who is there. */
 const patience = 3 * minute
-/** This long a table's room waits for those who have left it. */
+/** How long a table's room waits for those who have left it. */
 const longest = 30 * minute
 
 const roomRecord = (room: OrderRoom) => {

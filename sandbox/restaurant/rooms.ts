@@ -1,4 +1,4 @@
-import type { SentRoomLine } from '../../src/features/restaurant/rooms.ts'
+import type { SentRoomLine } from '../../src/features/restaurant/roomServices.ts'
 import { newId, now, type Domain, type Peer, type User, type World } from '../domain.ts'
 
 declare module '../domain.ts' {

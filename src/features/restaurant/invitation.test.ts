@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { parseSeatForm } from './handOver'
+import { parseSeatForm } from './seatForm'
 import { invitationCard } from './invitation'
 
 const form = {

@@ -1,5 +1,5 @@
 import type { ShareInfo } from '@/utils/share'
-import type { SeatForm } from './handOver'
+import type { SeatForm } from './seatForm'
 
 interface Invitation {
   farm_id: number | string

@@ -9,7 +9,7 @@ import {
   type LineId,
   type LineRecord,
 } from './lines'
-import type { Member } from './rooms'
+import type { Member } from './roomServices'
 
 declare module '@/utils/api' {
   interface Services {

@@ -4,7 +4,7 @@ import { apiRequest } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { isSignedIn } from '@/utils/session'
 import type { DishCart } from './dishCart'
-import { mealTime } from './handOver'
+import { mealTime } from './seatForm'
 import { loadRequiredDishPlans, missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
 import type { Seat } from './seat'
 

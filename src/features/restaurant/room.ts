@@ -7,7 +7,15 @@ import type { CateringCartLine } from './lines'
 import type { MemberTip } from './memberTips'
 import { roomCart } from './roomCart'
 import { useRoomNews } from './roomNews'
-import { closedRoom, fullRoom, listenToRoom, noAnswer, type JoinAnswer, type Obstacle, type RoomInfo } from './rooms'
+import {
+  closedRoom,
+  fullRoom,
+  listenToRoom,
+  noAnswer,
+  type JoinAnswer,
+  type Obstacle,
+  type RoomInfo,
+} from './roomServices'
 
 interface Page {
   farm_id: number | string

@@ -3,7 +3,7 @@ import { submit } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { isSameDish, lineFields, type CateringCartLine, type DishLine, type HeldLine, type LineId } from './lines'
 import type { CartSource } from './personalCart'
-import type { SentRoomLine } from './rooms'
+import type { SentRoomLine } from './roomServices'
 
 interface Options {
   farm_id: number | string

@@ -11,7 +11,7 @@ import {
   type RoomCartEntry,
   type RoomInfo,
   type RoomListener,
-} from './rooms'
+} from './roomServices'
 
 interface Options {
   onTip(tip: MemberTip): void

@@ -1,7 +1,7 @@
 import { onUnmounted, reactive, ref, watch } from 'vue'
 import { relaunch, RequestError, toast, toastThen } from '@/host'
 import type { Room } from './room'
-import type { Obstacle } from './rooms'
+import type { Obstacle } from './roomServices'
 import type { Seat } from './seat'
 
 /** What people read when a room keeps them out, or ends. */

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { getStore, remember, setStore, takeStore } from '@/host'
 import { isSameId } from '@/utils/ids'
-import { isToCome, readSeatForm } from './handOver'
+import { isToCome, readSeatForm } from './seatForm'
 import type { Seat } from './seat'
 import type { GuestStand, Stand } from './stand'
 

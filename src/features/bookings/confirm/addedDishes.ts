@@ -1,5 +1,5 @@
 import { shallowRef, type Ref } from 'vue'
-import { handOverKeys } from '@/features/restaurant/handOver'
+import { handOverKeys } from '@/features/restaurant/seatForm'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { CateringRules } from '@/features/restaurant/restaurant'
 import { handed, removeStore, setStore, tellAll, withLoading } from '@/host'

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
-import { mealTime } from '@/features/restaurant/handOver'
+import { mealTime } from '@/features/restaurant/seatForm'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import { loadPersonalCart } from '@/features/restaurant/personalCart'
 import { distanceTo, loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
@@ -28,7 +28,7 @@ import { useAddedDishes } from './addedDishes'
 import { cateringData, myBookings, type NewBooking } from './order'
 import { useOutcome } from './outcome'
 import { usePlacing } from './placing'
-import { useRequiredDishes } from './requiredDishes'
+import { useRequiredQuestion } from './requiredQuestion'
 import { useSharedOrder } from './sharedOrder'
 import { useUnpaidBooking } from './unpaidBooking'
 
@@ -61,7 +61,7 @@ export function useConfirmation() {
   remember('seat', seat.form)
 
   const unpaid = useUnpaidBooking({ isOrdering: () => order.busy, isDone })
-  const hasRequired = useRequiredDishes({ farm_id, isAtTable, lines, seat })
+  const hasRequired = useRequiredQuestion({ farm_id, isAtTable, lines, seat })
   const place = usePlacing({ shared, outcome, unpaid })
   const addition = order_id
     ? useAddedDishes(order_id, { lines, remark: () => seat.form.disRemark, payment, outcome })

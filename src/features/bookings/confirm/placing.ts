@@ -1,5 +1,5 @@
 import type { CateringCartLine } from '@/features/restaurant/lines'
-import { handOverKeys } from '@/features/restaurant/handOver'
+import { handOverKeys } from '@/features/restaurant/seatForm'
 import { alert, removeStore, setStore, withLoading } from '@/host'
 import { apiRequest, ask, submit, unnamed } from '@/utils/api'
 import { isSameId } from '@/utils/ids'

@@ -2,7 +2,7 @@ import { getStore, relaunch, switchTab, toastThen } from '@/host'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
-import type { SeatForm } from './handOver'
+import type { SeatForm } from './seatForm'
 import type { DishLine, LineFields, LineId, LineRecord } from './lines'
 
 declare module '@/utils/api' {

@@ -16,7 +16,7 @@ interface Options {
  * The dishes that a restaurant wants for this many guests, and without which it ends no meal. Gives a function that names
  * the missing ones, and is false when they are to be chosen first; whoever will order them at the table is asked once.
  */
-export function useRequiredDishes({ farm_id, isAtTable, lines, seat }: Options) {
+export function useRequiredQuestion({ farm_id, isAtTable, lines, seat }: Options) {
   const page = usePage()
   /** The missing dishes that will be ordered at the table. */
   let later = ''
