@@ -101,7 +101,8 @@ async function uploadOne(item: MediaResource, index: number, send: Awaited<Retur
   const type = path === localPath ? extension : 'jpg'
   const showProgress = (percent?: number) => (item.uploadProgress = percent)
   const file = send({ path, folder: resourceType, index, extension: type }, showProgress)
-  const thumbnail = cover && send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done
+  const thumbnail = cover ? send({ path: cover, folder: 'thumb_video', index, extension: 'jpg' }).done : undefined
+  thumbnail?.catch(() => file.abort()) // the next try sends both
   item.cancelUpload = () => {
     item.cancelUpload = undefined
     file.abort()
