@@ -192,7 +192,7 @@ it('sends people to the sign-in page once when the server keeps failing', async 
 it('leaves the answers of the chat server to the caller', async () => {
   const { answer } = openApp(quiet)
   answer('/im/room/chats/unread/total', { code: 401, message: 'no' })
-  expect(await imRequest('GET /im/room/chats/unread/total')).toMatchObject({ code: 401, message: 'no' })
+  expect(await imRequest('GET /im/room/chats/unread/total', {})).toMatchObject({ code: 401, message: 'no' })
   expect(route()).toBe(quiet)
 })
 

@@ -75,11 +75,10 @@ type Exactly<Given, Known> = Given extends (infer Row)[]
   : Given extends object
     ? { [Name in keyof Given]: Name extends NamesIn<Known> ? Exactly<Given[Name], FieldOf<Known, Name>> : never }
     : Given
-/** What follows an address: its fields, unless the service needs none, and how the caller wants to hear of it. */
-export type Message<Address extends ServiceAddress, Given, Options> =
-  object extends Sent<Address>
-    ? [sent?: Given & Exactly<Given, Sent<Address>>, options?: Options]
-    : [sent: Given & Exactly<Given, Sent<Address>>, options?: Options]
+/** What is sent to a service: its fields, and no others. */
+export type Message<Address extends ServiceAddress, Given> = Given & Exactly<Given, Sent<Address>>
+/** The addresses that can be asked without a field. */
+export type Fieldless = { [Address in ServiceAddress]: object extends Sent<Address> ? Address : never }[ServiceAddress]
 
 /** A record of which its server may leave out some fields, or have nothing in them. */
 export type Lacking<Whole, Field extends PropertyKey> = Omit<Whole, Field> & Partial<Pick<Whole, Field & keyof Whole>>
@@ -258,14 +257,19 @@ export interface RequestOptions {
  * Asks the main server, for the few who need more than `ask` gives: a code, a warning, a header. Every answer comes
  * back, refused ones too (their message is shown already). Where a sign-in is needed, the call ends with a `HandledError`.
  */
-export function apiRequest<Address extends MainAddress, Given extends Sent<Address>>(
+export function apiRequest<Address extends MainAddress & Fieldless>(
   address: Address,
-  ...message: Message<Address, Given, RequestOptions>
+): Promise<ApiResponse<Answer<Address> | null>>
+export function apiRequest<Address extends MainAddress, const Given extends Sent<Address>>(
+  address: Address,
+  sent: Message<Address, Given>,
+  options?: RequestOptions,
 ): Promise<ApiResponse<Answer<Address> | null>>
 /** Asks the main server, and gives the headers of its answer, too. */
-export function apiRequest<Address extends MainAddress, Given extends Sent<Address>>(
+export function apiRequest<Address extends MainAddress, const Given extends Sent<Address>>(
   address: Address,
-  ...message: Required<Message<Address, Given, RequestOptions & { fullResponse: true }>>
+  sent: Message<Address, Given>,
+  options: RequestOptions & { fullResponse: true },
 ): Promise<Reply<ApiResponse<Answer<Address> | null>>>
 export async function apiRequest(
   address: string,
@@ -278,9 +282,9 @@ export async function apiRequest(
 }
 
 /** Asks the chat server under "/im", or the order-together rooms under "/orderfood"; the caller looks at the answer itself. */
-export function imRequest<Address extends ServiceAddress, Given extends Sent<Address>>(
+export function imRequest<Address extends ServiceAddress, const Given extends Sent<Address>>(
   address: Address,
-  ...message: Message<Address, Given, never>
+  sent: Message<Address, Given>,
 ): Promise<ApiResponse<Answer<Address> | null>>
 export function imRequest(address: string, data: object = {}) {
   const { method, path, fields } = questionOf(address, data)
@@ -329,9 +333,11 @@ async function answerTo(address: string, data: object, { tell = 'always', failur
  * 403 speak, unless `tell` or `failure` want more. Code 500 is no refusal: the server has failed, as a broken line does,
  * which says nothing about what was asked for.
  */
-export function ask<Address extends Question, Given extends Sent<Address>>(
+export function ask<Address extends Question & Fieldless>(address: Address): Promise<Answer<Address> | null | undefined>
+export function ask<Address extends Question, const Given extends Sent<Address>>(
   address: Address,
-  ...message: Message<Address, Given, AskOptions>
+  sent: Message<Address, Given>,
+  options?: AskOptions,
 ): Promise<Answer<Address> | null | undefined>
 export async function ask(address: string, data: object = {}, options: AskOptions = {}) {
   const { failure, tell = failure ? 'always' : 'refusals' } = options
@@ -342,9 +348,11 @@ export async function ask(address: string, data: object = {}, options: AskOption
 }
 
 /** Has a service do something; true once it has. When it refused, the user has been told why. */
-export function submit<Address extends ServiceAddress, Given extends Sent<Address>>(
+export function submit(address: Fieldless): Promise<boolean>
+export function submit<Address extends ServiceAddress, const Given extends Sent<Address>>(
   address: Address,
-  ...message: Message<Address, Given, AskOptions>
+  sent: Message<Address, Given>,
+  options?: AskOptions,
 ): Promise<boolean>
 export async function submit(address: string, data: object = {}, options: AskOptions = {}) {
   const work = answerTo(address, data, options).then(({ code }) => code === 200)
@@ -356,9 +364,9 @@ export async function submit(address: string, data: object = {}, options: AskOpt
  * read, and what got no answer may have been done: `reload` then brings the page up to date. It shows no notice of its
  * own, which would cover the word on the change; see `useRereading`.
  */
-export function change<Address extends ServiceAddress, Given extends Sent<Address>>(
+export function change<Address extends ServiceAddress, const Given extends Sent<Address>>(
   address: Address,
-  data: Given & Exactly<Given, Sent<Address>>,
+  data: Message<Address, Given>,
   reload: (mayBeDone: boolean) => unknown,
   options?: AskOptions,
 ): Promise<boolean>

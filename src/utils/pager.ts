@@ -1,5 +1,5 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { ask, type Answer, type AskOptions, type Message, type Question, type Sent } from './api'
+import { ask, type Answer, type AskOptions, type Fieldless, type Message, type Question, type Sent } from './api'
 import { useRereading } from './failures'
 import { keepCurrent } from './keepCurrent'
 
@@ -29,9 +29,13 @@ type RowIn<Answer> = Answer extends (infer Row)[]
     : never
 
 /** Asks a service for a list: its answer, or the `list` or `items` in it. Nothing when it refused. */
-export async function askList<Address extends Question, Given extends Sent<Address>>(
+export async function askList<Address extends Question & Fieldless>(
   address: Address,
-  ...message: Message<Address, Given, AskOptions>
+): Promise<RowIn<Answer<Address>>[] | undefined>
+export async function askList<Address extends Question, const Given extends Sent<Address>>(
+  address: Address,
+  sent: Message<Address, Given>,
+  options?: AskOptions,
 ): Promise<RowIn<Answer<Address>>[] | undefined>
 export async function askList(address: Question, data?: object, options?: AskOptions) {
   const answer: unknown = await ask(address, data as never, options)
