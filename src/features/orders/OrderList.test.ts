@@ -44,6 +44,8 @@ describe('an order stays where it belongs', () => {
     await cancel(first.farm.farm_info.name)
     await expect.poll(() => page.getByRole('button', { name: '立即支付' }).all().length).toBe(0)
     expect([first.status, second.status]).toEqual([5, 5])
+    for (const { bill } of [first, second])
+      await expect.element(row(new RegExp(`已取消.*￥${(bill.reality_price / 100).toFixed(2)}`))).toBeVisible()
   })
 
   it('takes over what other pages have done with the order, wherever its row stands by then', async () => {

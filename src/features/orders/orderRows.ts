@@ -33,7 +33,9 @@ export function useOrderRows(status: () => number | undefined) {
     row.status = now
     if (now !== unpaidCancel) return
     // What was ordered at several farms at once is paid, and so given up, as one.
-    for (const other of list.rows) if (isSameId(other.goods_order_id, row.goods_order_id)) other.status = now
+    const together = list.rows.filter(({ goods_order_id }) => isSameId(goods_order_id, row.goods_order_id))
+    for (const one of together) one.status = now
+    if (together.length > 1) list.reload() // each now tells its own sum, no longer that of all
   }
   function setAddress(group_id: number, address: OrderAddress) {
     list.outdate()
