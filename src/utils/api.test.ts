@@ -18,7 +18,7 @@ import { pageKey } from '@/host/pageEvents'
 import { openApp, reopenApp } from '@/testing'
 import { askList, usePager } from './pager'
 import { openSignIn, returnToEnterPage } from './session'
-import { apiRequest, ask, change, imRequest, isUnreadable } from './api'
+import { apiRequest, ask, change, imRequest, isUnreadable, submit } from './api'
 import { HandledError } from './failures'
 import { useOwnFigures } from './ownFigures'
 import { useRecord } from './record'
@@ -28,6 +28,19 @@ const quiet = '/agreement/pages/question/question'
 const route = () => openPages().at(-1)!.fullPath
 
 const unfollowed = { type: 6, object_id: 1002 } as const
+
+// A misspelt field that `npm run check` has to find wherever it stands. Nothing of this is sent.
+const typo = { cat_id: 2 } as const
+void [
+  // @ts-expect-error in a literal
+  () => ask('/api/banner', { position: 1, cat_id: 2 }),
+  // @ts-expect-error in a spread, beside a fixed value
+  () => ask('/api/banner', { ...typo, position: 1 }),
+  // @ts-expect-error beside a list
+  () => submit('/api/ma/goods/user/unCollectGoods', { ...typo, goods_ids: [1] }),
+  // @ts-expect-error further in
+  () => askList('/api/ma/coupon/receiveList', { page_size: 9, search: { ...typo, available: true } }),
+]
 
 it('sends who asks, except where nobody is signed in yet, and lets the caller say more', async () => {
   const { world, answer } = openApp(quiet, { as: 'buyer' })

@@ -63,15 +63,16 @@ export type Question = { [Address in ServiceAddress]: void extends Answer<Addres
 
 /** What a service is sent, but for whoever asks: that the client adds. */
 export type Sent<Address extends ServiceAddress> =
-  Parameters<Services[Address]> extends [infer Fields] ? Fields : object
+  Parameters<Services[Address]> extends [infer Fields] ? Fixed<Fields> : object
+type Fixed<Whole> = Whole extends object ? { readonly [Name in keyof Whole]: Fixed<Whole[Name]> } : Whole
 
+// TypeScript finds a field too many in a plain literal alone. In a variable or a spread a misspelt one would pass where
+// the right one may be missing, and what it holds be lost: so `Exactly` forbids all names that the service doesn't know.
 type NamesIn<Whole> = Whole extends unknown ? keyof Whole : never
 type FieldOf<Whole, Name> = Whole extends unknown ? (Name extends keyof Whole ? Whole[Name] : never) : never
-/** A misspelt field that may be missing would else pass in a variable or a spread, and what it holds be lost. */
-type Exactly<Given, Known> = Given extends (infer Row)[]
-  ? Known extends (infer KnownRow)[]
-    ? Exactly<Row, KnownRow>[]
-    : Given
+type RowOf<Whole> = Whole extends readonly (infer Row)[] ? Row : never
+type Exactly<Given, Known> = Given extends readonly (infer Row)[]
+  ? readonly Exactly<Row, RowOf<Known>>[]
   : Given extends object
     ? { [Name in keyof Given]: Name extends NamesIn<Known> ? Exactly<Given[Name], FieldOf<Known, Name>> : never }
     : Given
@@ -366,7 +367,7 @@ export async function submit(address: string, data: object = {}, options: AskOpt
  */
 export function change<Address extends ServiceAddress, const Given extends Sent<Address>>(
   address: Address,
-  data: Message<Address, Given>,
+  sent: Message<Address, Given>,
   reload: (mayBeDone: boolean) => unknown,
   options?: AskOptions,
 ): Promise<boolean>
