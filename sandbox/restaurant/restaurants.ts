@@ -133,7 +133,7 @@ export const restaurants: Domain = {
       const restaurant = world.restaurants.find(({ farm_id }) => farm_id === Number(body.farm_id))
       return restaurant ? restaurantRecord(world, restaurant) : null
     },
-    '/api/ma/farmBusinessProfile/qualificationStatus': ({ world, body }) => ({
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=2': ({ world, body }) => ({
       status: restaurantOf(world, body.farm_id).qualification,
     }),
 

@@ -2,9 +2,7 @@ import { ask } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/farmMember/user/query/boundBadgesList': (sent: {
-      user_ids: number[]
-    }) => { user_id: number; bound_badges_member: WornBadge | null }[]
+    '/api/ma/farmMember/user/query/boundBadgesList': (sent: { user_ids: number[] }) => Wearer[]
     '/api/ma/farmMember/user/getSpecificUserMemberInfo': (sent: { other_user_id: number }) => {
       /** The person shows the badge beside the name, where people discover each other. */
       is_discover_show_badge: boolean | number
@@ -29,6 +27,11 @@ export interface WornBadge {
   level_snapshot?: MemberLevel
   /** What the farm calls the level today; it goes before the snapshot. */
   level_info?: MemberLevel
+}
+
+interface Wearer {
+  user_id: number
+  bound_badges_member: WornBadge | null
 }
 
 const asToday = ({ status, level_info, level_snapshot }: WornBadge) => ({

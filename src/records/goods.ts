@@ -2,11 +2,12 @@ import { apiRequest } from '@/utils/api'
 
 declare module '@/utils/api' {
   interface Services {
-    /** How each of some goods can travel: 1 by courier, 3 the farm brings them itself. */
-    '/api/ma/goods/getShippingMethodTypes': (sent: {
-      goods_ids: number[]
-    }) => { shipping_methods?: { type: 1 | 3 }[] }[]
+    '/api/ma/goods/getShippingMethodTypes': (sent: { goods_ids: number[] }) => ShippingWays[]
   }
+}
+/** How some goods can travel: 1 by courier, 3 the farm brings them itself. */
+interface ShippingWays {
+  shipping_methods?: { type: 1 | 3 }[]
 }
 
 interface Prices {

@@ -4,10 +4,7 @@ import { ask, submit, type Lacking } from '@/utils/api'
 declare module '@/utils/api' {
   interface Services {
     '/api/userIndex': (sent: { target_id: number }) => { info?: Lacking<PersonProfile, keyof typeof untold> }
-    '/api/farmerInfo': (sent: {
-      farm_user_id: number
-      farm_id?: number
-    }) => Lacking<FarmerSummary, keyof typeof uncounted>
+    '/api/farmerInfo': (sent: { farm_user_id: number; farm_id?: number }) => ToldSummary
     '/api/joinFarmer': (sent: { farm_user_id: number }) => void
     '/api/farmerFanDel': (sent: { farm_user_id: number }) => void
   }
@@ -76,6 +73,7 @@ export async function loadPerson(target_id: number | string): Promise<PersonProf
   return info && { ...untold, ...info }
 }
 
+type ToldSummary = Lacking<FarmerSummary, keyof typeof uncounted>
 const uncounted = {
   follow_count: 0,
   like_count: 0,

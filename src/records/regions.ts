@@ -25,11 +25,7 @@ declare module '@/utils/api' {
       area: string
       county: string
       is_relation: 0
-    }) => {
-      province?: NamedRegion
-      city?: NamedRegion
-      area?: NamedArea
-    }
+    }) => { province?: NamedRegion; city?: NamedRegion; area?: NamedArea }
   }
 }
 

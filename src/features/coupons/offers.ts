@@ -9,7 +9,7 @@ import { wholeCoupon, type CouponRecord, type ToldCoupon } from './coupons'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/coupon/receiveList': (sent: { search: Search; page_size: number; current_page?: number }) => {
+    '/api/ma/coupon/receiveList': (sent: Partial<PageRequest> & { search: Search }) => {
       list?: { items?: ToldCoupon[] }
     }
     '/api/ma/coupon/receiveDetail/:coupon': (sent: { coupon: string }) => ToldCoupon
@@ -19,7 +19,7 @@ declare module '@/utils/api' {
 
 interface Search {
   goods_ids?: string[]
-  farm_id?: number | string
+  farm_id?: number
   /** Only what can still be received, or is held already. */
   available?: true
 }

@@ -7,9 +7,7 @@ declare module '@/utils/api' {
   interface Services {
     '/api/MaterialCate': () => FoodMaterialCategory[]
     '/api/MaterialList': (sent: PageRequest & { cate_id: number; key_word: string }) => { list: FoodMaterial[] }
-    '/api/MaterialAdd': (sent: Omit<FoodMaterial, 'material_id'>) => {
-      material_id: number
-    }
+    '/api/MaterialAdd': (sent: Omit<FoodMaterial, 'material_id'>) => { material_id: number }
   }
 }
 declare module '@/host/storage' {

@@ -35,9 +35,9 @@ const views = { 1: 'shop', 2: 'restaurant', 3: 'activities' } as const
 const orNothing = <Answer>(asked: Promise<Answer>) => asked.catch(() => undefined)
 
 /** Whether the farm may trade: no without valid papers; a service that fails, or doesn't say, lets everybody in. */
-async function isQualified(farm_id: number, biz_type: FarmPanelRight) {
-  const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
-  const found = await ask(papers, { farm_id, biz_type }).catch((error) => {
+async function isQualified(farm_id: number, kind: keyof typeof views) {
+  const papers = `/api/ma/farmBusinessProfile/qualificationStatus biz_type=${kind}` as const
+  const found = await ask(papers, { farm_id }).catch((error) => {
     if (!isUnreadable(error)) throw error
   })
   return !found || found.status === 2
@@ -66,10 +66,11 @@ export function useHomePanel(farm: () => FarmProfile | undefined, opening: Openi
   /** Opens one of the farm's views, unless another has been asked for meanwhile; false when its papers keep it closed. */
   const begin = lastOnly()
   async function show(right: FarmPanelRight, needsPapers = right < 3) {
-    const wanted = views[right as keyof typeof views]
+    const kind = right as keyof typeof views
+    const wanted = views[kind]
     if (!wanted) return true
     const isLast = begin()
-    const isOpen = !needsPapers || (await isQualified(farm_id, right))
+    const isOpen = !needsPapers || (await isQualified(farm_id, kind))
     if (!isLast()) return true
     layers.closed = !isOpen
     if (!isOpen) return false

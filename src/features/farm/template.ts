@@ -5,14 +5,9 @@ declare module '@/utils/api' {
     '/api/farmDetailView': (sent: { farm_id: number }) => { room_library_data?: Partial<FarmDecorationTemplate> | null }
     '/api/notice': (sent: { farm_id: number }) => { notice?: FarmNotice | null }
     '/api/ma/user/farmViewAdd': (sent: { farm_id: number }) => void
-    /** Whether the shop may trade: 2 is yes. The restaurant's own papers have a service of their own. */
-    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=1': (sent: { farm_id: number | string }) => {
-      status: number
-    }
-    /** Whether the farm may hold activities: 2 is yes. */
-    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=3': (sent: { farm_id: number | string }) => {
-      status: number
-    }
+    /** Whether the shop's papers are in order, and those for activities: 2 is yes. */
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=1': (sent: { farm_id: number }) => { status: number }
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=3': (sent: { farm_id: number }) => { status: number }
   }
 }
 

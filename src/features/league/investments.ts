@@ -8,9 +8,7 @@ import { useRecord } from '@/utils/record'
 declare module '@/utils/api' {
   interface Services {
     '/api/ally/projectInvestmentList': (sent: InvestmentFilter) => Told<ListedInvestment>[]
-    '/api/ally/projectInvestmentDetail': (sent: {
-      project_id: number
-    }) => Lacking<Told<InvestmentProject>, 'project_id'>
+    '/api/ally/projectInvestmentDetail': (sent: { project_id: number }) => ToldProject
     '/api/ally/allyApplyInvestAddProject': (sent: {
       openid: string
       apply_id?: string
@@ -147,6 +145,7 @@ const noPlan: InvestorPlan = {
 export type Told<Project extends ListedInvestment> = Lacking<Omit<Project, 'investor_plan'>, keyof typeof untold> & {
   investor_plan?: Partial<InvestorPlan>
 }
+type ToldProject = Lacking<Told<InvestmentProject>, 'project_id'>
 /** A step without its times is none. */
 const wholeSteps = (steps: Partial<PlantingStep>[] = []) =>
   steps.filter((step): step is PlantingStep => Boolean(step.start_time && step.end_time))

@@ -2,17 +2,9 @@ import { fenIn, type LedgerOverview, type LedgerRecord, type Sum } from './ledge
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/accountMonthTrend': (sent: ReportRequest) => {
-      overview?: LedgerOverview
-      account_list?: ServedTrend[]
-    }
-    '/api/accountMonthTop': (sent: ReportRequest) => {
-      list_in?: ServedRow[]
-      list_out?: ServedRow[]
-    }
-    '/api/accountMonthMember': (sent: ReportRequest) => {
-      list?: MemberTotal[]
-    }
+    '/api/accountMonthTrend': (sent: ReportRequest) => { overview?: LedgerOverview; account_list?: ServedTrend[] }
+    '/api/accountMonthTop': (sent: ReportRequest) => { list_in?: ServedRow[]; list_out?: ServedRow[] }
+    '/api/accountMonthMember': (sent: ReportRequest) => { list?: MemberTotal[] }
     '/api/accountMonthTopDetial': (sent: ReportRequest & { entry_id: string; entry_child_name: string }) => {
       child_name?: string[]
       data_list?: Partial<MonthGroup>[]

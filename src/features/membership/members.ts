@@ -7,12 +7,12 @@ declare module '@/utils/api' {
   interface Services {
     '/api/ma/farmMember/user/userMemberInfo': (sent: { farm_id: number }) => FarmMember | null
     '/api/ma/farmMember/user/getMemberTasksList': (sent: { farm_id: number }) => { items?: ToldTask[] }
-    '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': (sent: { farm: string | number }) => {
+    '/api/ma/farmMember/user/getMemberConfigByFarmId/:farm': (sent: { farm: number }) => {
       member_config?: MemberConfig
     }
     /** Empty for people who don't belong to the farm. */
     '/api/ma/farmMember/user/query/memberInfo/:user': (sent: {
-      user: string | number
+      user: number
       farm_id: number
     }) => Partial<FarmMember> | null
     '/api/ma/farmMember/user/query/memberInfoList/:farm': (sent: {
@@ -137,7 +137,7 @@ export const levelPicture = (kind: 'Img' | 'Bg' | 'Icon' | 'IconAct', level: num
   serverIcon(`caro${kind}${level}.png`)
 
 /** What somebody is to a farm; an empty record for people who don't belong to it. */
-export const loadMemberOf = (farm_id: number | string, user: number | string) =>
+export const loadMemberOf = (farm_id: number | string, user: number) =>
   ask('/api/ma/farmMember/user/query/memberInfo/:user', { user, farm_id: Number(farm_id) })
 /** What the viewer is to a farm. */
 export const loadMembership = (farm_id: number | string) =>
@@ -147,7 +147,7 @@ export async function loadTasks(farm_id: number | string) {
   const tasks = listIn(found, 'items')
   return tasks && readTasks(tasks)
 }
-export const loadMemberConfig = async (farm: number | string) =>
+export const loadMemberConfig = async (farm: number) =>
   (await ask('/api/ma/farmMember/user/getMemberConfigByFarmId/:farm', { farm }))?.member_config
 
 /** The people of a farm, with the highest level or the most spent first. */

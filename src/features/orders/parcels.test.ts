@@ -24,7 +24,7 @@ it('goes on looking for the parcel that was tapped when the answer about another
   const { world, answer } = openApp('/pages/home/home', { as: 'buyer' })
   const { group_id } = world.orders.find((order) => order.parcels.length > 1)!
   for (const delay of [1000, 300]) answer('/api/ma/goodsOrder/group/logistics', { delay }, { times: 1 })
-  const parcels = useParcels(group_id)
+  const parcels = useParcels(String(group_id))
   const first = parcels.load()
   await expect.poll(() => parcels.selected).toBeDefined()
   const second = parcels.followParcel(parcels.tags[1]!.goods_order_logistics_id)

@@ -33,8 +33,8 @@ export interface LogisticsTrace {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/goodsOrder/group/logisticsTags': (sent: { group_id: string | number }) => LogisticsTag[]
-    '/api/ma/goodsOrder/group/logistics': (sent: { group_id: string | number; logistics_id?: number }) => LogisticsTrace
+    '/api/ma/goodsOrder/group/logisticsTags': (sent: { group_id: string }) => LogisticsTag[]
+    '/api/ma/goodsOrder/group/logistics': (sent: { group_id: string; logistics_id?: number }) => LogisticsTrace
   }
 }
 
@@ -71,7 +71,7 @@ export const linkPhoneNumbers = (text: string) =>
     )
 
 /** The parcels of an order, one of them followed. */
-export function useParcels(group_id: number | string) {
+export function useParcels(group_id: string) {
   const tags = ref<LogisticsTag[]>([])
   const selected = ref<number>()
   const trace = shallowRef<LogisticsTrace>()

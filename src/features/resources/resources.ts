@@ -15,7 +15,6 @@ declare module '@/utils/api' {
       list?: Lacking<OfferedProject, keyof typeof untold>[]
     }
     '/api/outResources type=1': (sent: { type_id: number }) => void
-    '/api/outResources type=2': (sent: { type_id: number }) => void
     '/api/projectAgentAdd': (sent: { project_id: number }) => void
     '/api/projectAgentDel': (sent: { project_id: number }) => void
     '/api/projectSubscribeDel': (sent: { project_id: number }) => void

@@ -4,11 +4,7 @@ import { askList } from '@/utils/pager'
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/catering/planList': (sent: { farm_id: string | number }) => (Omit<MustOrderPlan, 'region' | 'catering'> & {
-      region?: MustOrderPlan['region']
-      /** Without `catering` once the dish is gone. */
-      catering?: Lacking<Required, 'catering'>[]
-    })[]
+    '/api/ma/catering/planList': (sent: { farm_id: string | number }) => ToldPlan[]
     /** Puts the required dishes that are missing into the caller's cart. */
     '/api/ma/catering/customer/autoGetShopCart': (sent: {
       farm_id: string | number
@@ -45,6 +41,11 @@ export interface MustOrderPlan {
 }
 
 type Required = MustOrderPlan['catering'][number]
+interface ToldPlan extends Omit<MustOrderPlan, 'region' | 'catering'> {
+  region?: MustOrderPlan['region']
+  /** Without `catering` once the dish is gone. */
+  catering?: Lacking<Required, 'catering'>[]
+}
 
 /** Nothing when they did not arrive. */
 export async function loadRequiredDishPlans(farm_id: number | string): Promise<MustOrderPlan[] | undefined> {

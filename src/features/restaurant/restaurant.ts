@@ -6,14 +6,11 @@ import type { TradeTime } from './schedule'
 declare module '@/utils/api' {
   interface Services {
     /** Nothing for a farm without a restaurant. */
-    '/api/farmCatering': (sent: {
-      farm_id: string | number
-    }) => Lacking<RestaurantRecord, keyof typeof untoldOfRestaurant> | null
-    /** Whether the papers for the shop (1), the restaurant (2) or another part of the farm are in order: 2 is yes. */
-    '/api/ma/farmBusinessProfile/qualificationStatus': (sent: {
-      farm_id: string | number
-      biz_type: 1 | 2 | 3 | 4
-    }) => { status: number }
+    '/api/farmCatering': (sent: { farm_id: string | number }) => RestaurantRecord | null
+    /** Whether the restaurant's papers are in order: 2 is yes. */
+    '/api/ma/farmBusinessProfile/qualificationStatus biz_type=2': (sent: { farm_id: string | number }) => {
+      status: number
+    }
   }
 }
 
@@ -72,7 +69,8 @@ const noRules: CateringRules = { status: 0, together: 0, spell: 0, pay: 0, cance
 export const readRules = (rules?: Partial<CateringRules>): CateringRules => ({ ...noRules, ...rules })
 
 /** The average score may be a text. */
-type RestaurantRecord = Omit<Restaurant, 'comment'> & { comment: { vaule: number | string; count: number } }
+type Told = Omit<Restaurant, 'comment'> & { comment: { vaule: number | string; count: number } }
+type RestaurantRecord = Lacking<Told, keyof typeof untoldOfRestaurant>
 export type FarmCateringSettings = Omit<Restaurant, 'trade_time'> & { farm_id: number | string; trade_time: TradeTime }
 
 /** The schedule of a restaurant; a text that can't be read is none. */

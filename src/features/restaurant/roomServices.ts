@@ -82,7 +82,7 @@ export const closedRoom: Obstacle = { title: '房间已关闭', text: '房间已
 export const noAnswer: Obstacle = { text: '连接失败，请稍后重试', isPassing: true }
 
 /** A scanned table has a room of its own, a booking that of the one who began it. */
-export const tableRoom = (farm_id: number | string, table_id: number | string) => `${farm_id}-1-${table_id}`
+export const tableRoom = (farm_id: string, table_id: number) => `${farm_id}-1-${table_id}`
 export const bookingRoom = (farm_id: number | string) => `${farm_id}-2-${getStore('user_id')}`
 
 export interface Actor {

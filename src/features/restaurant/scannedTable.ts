@@ -36,8 +36,8 @@ export function useScannedTable({ ordering, room, together, table }: Options) {
   const isShared = () => allowsTogether(ordering.restaurant?.seting_scan)
 
   async function checkQualification() {
-    const papers = '/api/ma/farmBusinessProfile/qualificationStatus'
-    const found = await ask(papers, { farm_id, biz_type: 2 }, { tell: 'never' })
+    const papers = '/api/ma/farmBusinessProfile/qualificationStatus biz_type=2'
+    const found = await ask(papers, { farm_id }, { tell: 'never' })
     isUnqualified.value = found?.status !== 2
   }
 

@@ -5,14 +5,17 @@ import { askList } from '@/utils/pager'
 declare module '@/utils/api' {
   interface Services {
     /** With the tables that are taken at a time, or now. */
-    '/api/ma/cateringTable/list': (sent: {
-      search: { farm_id: string | number; dinner_time?: number }
-    }) => Lacking<TableRegion, 'table'>[]
+    '/api/ma/cateringTable/list': (sent: { search: TableSearch }) => Lacking<TableRegion, 'table'>[]
     /** The caller's own meal at this table. It refuses when others have booked the table for now. */
     '/api/cateringTableScan': (sent: { table_id: number }) => { order?: { order_id: number } | null } | null
   }
 }
 
+interface TableSearch {
+  farm_id: string | number
+  /** In seconds. */
+  dinner_time?: number
+}
 export interface Table {
   table_id: number
   region_id: number

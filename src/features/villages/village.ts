@@ -47,6 +47,7 @@ export interface VillageSubscriber {
   create_time?: number
 }
 type Subscription = Lacking<VillageSubscriber, 'user'>
+type ToldVillage = Omit<VillageRecord, 'follows'> & { follows?: Subscription[] }
 export interface VillageAlbum {
   id: number
   name: string
@@ -98,9 +99,7 @@ export interface NearbyContent {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/village/index': (sent: {
-      village_id: string
-    }) => Omit<VillageRecord, 'follows'> & { follows?: Subscription[] }
+    '/api/ma/village/index': (sent: { village_id: string }) => ToldVillage
     /** Photos by month, or by whatever the server groups them. */
     '/api/ma/village/imageList': (sent: { village_id: string; album_id?: string }) => Record<string, VillagePhoto[]>
     '/api/ma/village/noticeTypeList': (sent: { village_id: string }) => VillageNoticeType[]

@@ -15,7 +15,7 @@ declare module '@/utils/api' {
 declare module '@/host/storage' {
   interface Stored {
     /** A booking that was just placed: my bookings open with it. */
-    bookOrderId: number | string
+    bookOrderId: number
     /** A booking to which dishes were just added. */
     bookOrderIdTo: number | string
   }

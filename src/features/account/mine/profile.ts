@@ -14,16 +14,7 @@ export interface ProfileForm {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/memberUpdate': (sent: {
-      province_id: string
-      city_id?: string
-      header: string
-      user_name: string
-      sex: '' | 0 | 1
-      birthday: string
-      mobile: string
-      info: string
-    }) => void
+    '/api/memberUpdate': (sent: Omit<ProfileForm, 'region'> & { province_id: string; city_id?: string }) => void
   }
 }
 

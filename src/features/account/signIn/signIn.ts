@@ -18,6 +18,11 @@ interface LoginResult {
   openid?: string
 }
 export type Account = LoginResult & { role_info: UserInfo }
+interface NewPassword {
+  password: string
+  sms_code: string
+  mobile: string
+}
 
 declare module '@/utils/api' {
   interface Services {
@@ -28,8 +33,8 @@ declare module '@/utils/api' {
     '/api/login/app/loginWeChat': (sent: { code: string }) => LoginResult
     '/api/login/loginWeChat': (sent: { code: string; mobile: string | 0; unionid: string }) => LoginResult
     '/api/login/registerWeChat': (sent: { openid: string; mobile: string; unionid: string }) => LoginResult
-    '/api/login/passwordUpdate': (sent: { password: string; sms_code: string; mobile: string }) => void
-    '/api/login/retrievePassword': (sent: { password: string; sms_code: string; mobile: string }) => void
+    '/api/login/passwordUpdate': (sent: NewPassword) => void
+    '/api/login/retrievePassword': (sent: NewPassword) => void
     '/api/loginSms': (sent: { code: string; mobile: string }) => {
       user_info: UserInfo
       token?: string

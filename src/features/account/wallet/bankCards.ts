@@ -36,14 +36,7 @@ export interface BankCard extends NewBankCard {
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/bankCard/list': (sent: PageRequest) => BankCard[]
-    '/api/ma/bankCard/create': (sent: {
-      idCard: string
-      code: string
-      bank_type: string
-      bank_name: string
-      name: string
-      mobile: string
-    }) => void
+    '/api/ma/bankCard/create': (sent: NewBankCard) => void
     '/api/ma/bankCard/delete': (sent: { card_id: number }) => void
     /** Whether this is the user's password. */
     '/api/accountPasswordVerifyCustomer': (sent: { password: string }) => void

@@ -55,6 +55,7 @@ export interface AfterSaleCandidate {
   /** Why there is no service. */
   err_desc: string
 }
+type ToldCandidate = Lacking<AfterSaleCandidate, 'goods_order_item'>
 
 /** Everything about one request. */
 export interface AfterSaleDetail {
@@ -188,11 +189,11 @@ export type AfterSaleApplyRequest = {
   detail_images: string[]
   /** It takes the place of the last request about the line. */
   is_undo: boolean
-} & ({ serve_type: 1; new_goods_sku_id: number; recipient_address: ReplacementAddress } | { serve_type: 2 })
-/** Where a replacement goes. */
-interface ReplacementAddress {
-  /** Region ids, from the province down. */
-  address: number[]
+} & ({ serve_type: 1; new_goods_sku_id: number; recipient_address: PostalAddress<number> } | { serve_type: 2 })
+/** Where a parcel goes, or comes from. */
+interface PostalAddress<Region> {
+  /** From the province down: ids, or names. */
+  address: Region[]
   detail: string
   name: string
   mobile: string
@@ -201,15 +202,7 @@ interface ReplacementAddress {
 /** How goods go back: by courier, or brought by the buyer, from where. */
 export type SentBack = { detail: string; detail_images: string[] } & (
   | { type: 1; logistics: { code: string; num: string; /** The farm's. */ mobile?: string } }
-  | {
-      type: 2
-      sender_address: {
-        /** The names of the regions. */ address: string[]
-        detail: string
-        name: string
-        mobile: string
-      }
-    }
+  | { type: 2; sender_address: PostalAddress<string> }
 )
 
 /** The older form's request, which tells the server less. */
@@ -229,9 +222,7 @@ interface SubstitutionRequest {
 declare module '@/utils/api' {
   interface Services {
     '/api/ma/goodsOrder/afterSale/list': (sent: PageRequest) => { items?: ToldRequest[] }
-    '/api/ma/goodsOrder/group/afterSaleList': (sent: {
-      group_id: string | number
-    }) => Lacking<AfterSaleCandidate, 'goods_order_item'>[]
+    '/api/ma/goodsOrder/group/afterSaleList': (sent: { group_id: string | number }) => ToldCandidate[]
     '/api/ma/goodsOrder/afterSale/detail/:id': (sent: { id: string | number }) => ToldDetail
     '/api/ma/goodsOrder/afterSale/scheduleDetail/:id': (sent: { id: string }) => ToldEntry[]
     '/api/ma/goodsOrder/afterSale/applyRefundMoney/:item': (sent: { item: string }) => RefundPreview

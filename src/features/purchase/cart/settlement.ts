@@ -19,11 +19,10 @@ export interface ShippedGoods {
 
 declare module '@/utils/api' {
   interface Services {
-    '/api/ma/goods/getShippingMethodTypeGroup': (sent: {
-      goods_ids: number[]
-    }) => Lacking<FarmShippingGroups, 'intersection_shipping_types' | 'shipping_type_groups'>[]
+    '/api/ma/goods/getShippingMethodTypeGroup': (sent: { goods_ids: number[] }) => ToldGroups[]
   }
 }
+type ToldGroups = Lacking<FarmShippingGroups, 'intersection_shipping_types' | 'shipping_type_groups'>
 
 /** What lies in the cart of just these goods. */
 export const onlyGoods = (farms: CartFarmGroup[], goods: ShippedGoods[]) =>
