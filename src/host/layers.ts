@@ -113,6 +113,7 @@ export function keepFromFinger(question: HTMLElement | null) {
   if (lastTap.y < end - foot - gap || lastTap.y > end + gap) return
   const isRoomAbove = lastTap.y - 2 * gap > height
   question.style.marginTop = `${lastTap.y + (isRoomAbove ? -gap : gap + foot) - end}px`
+  addEventListener('resize', () => (question.style.marginTop = ''), { once: true }) // the keyboard needs the room
 }
 
 // Safari gives no focus to a button that is tapped.
