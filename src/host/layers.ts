@@ -72,29 +72,47 @@ function placeOf(target: Element) {
   return over.at(-1) ?? page
 }
 
-let lastTap: { x: number; y: number; place: object; isBeside: boolean; way?: string | null } | undefined
+interface Tap {
+  at: number
+  x: number
+  y: number
+  place: object
+  /** It was beside a sheet, which closes that. */
+  isBeside: boolean
+  way?: string | null
+}
+let lastTap: Tap | undefined
+
 /**
- * Many people tap twice. The second tap must not hit what the first one has opened or uncovered before it could be
- * read. A tap at another spot, or again on the same thing, always counts.
+ * How many ms something must have been in sight before the second tap of a double tap may hit it. `data-final` marks
+ * buttons that send at once what can't be taken back.
+ */
+function timeToRead(target: Element, now: Tap, last: Tap) {
+  if (now.place === last.place) return last.at > shownSince ? 0 : 300
+  if (target.closest('[data-final]')) return 1100
+  if (last.isBeside || (now.way && now.way === last.way)) return 300 // it was in sight before
+  return now.isBeside ? 1100 : 700 // a question that goes at once can't be read either
+}
+
+/**
+ * Many people tap twice. The second tap must not hit what the first one has opened, uncovered or changed before it could
+ * be read. A tap at another spot always counts.
  */
 function dropSecond(event: MouseEvent) {
-  const { detail, clientX: x, clientY: y, timeStamp } = event
+  const { detail, clientX: x, clientY: y, timeStamp: at } = event
   if (!detail || (event as PointerEvent).pointerType === 'mouse') return // that was no finger
   const target = event.target as Element
   const place = placeOf(target)
   if (!place) return
   const way = target.closest('[aria-label="返回"], [aria-label="关闭"]')?.ariaLabel
-  const isBeside = layers.some(({ element }) => element === target)
-  if (lastTap && lastTap.place !== place && Math.hypot(x - lastTap.x, y - lastTap.y) < 24) {
-    const wasKnown = lastTap.isBeside || (way && way === lastTap.way)
-    const wait = wasKnown ? 300 : isBeside ? 1100 : 700 // a question that goes at once can't be read either
-    if (timeStamp - shownSince < wait) {
-      event.preventDefault()
-      event.stopImmediatePropagation()
-      return
-    }
+  const tap = { at, x, y, place, isBeside: layers.some(({ element }) => element === target), way }
+  const isSameSpot = lastTap && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
+  if (isSameSpot && at - shownSince < timeToRead(target, tap, lastTap!)) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    return
   }
-  lastTap = { x, y, place, isBeside, way }
+  lastTap = tap
 }
 addEventListener('click', dropSecond, true)
 
