@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { parseSeatForm } from './seatForm'
 import { invitationCard } from './invitation'
+import { parseSeatForm } from './seatForm'
 
 const form = {
   member_name: 'A&roomId=9',

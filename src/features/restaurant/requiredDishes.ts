@@ -4,9 +4,9 @@ import { apiRequest } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { isSignedIn } from '@/utils/session'
 import type { DishCart } from './dishCart'
-import { mealTime } from './seatForm'
 import { loadRequiredDishPlans, missingDishes, planApplies, type MustOrderPlan, type Visit } from './plans'
 import type { Seat } from './seat'
+import { mealTime } from './seatForm'
 
 interface Options {
   farm_id: () => number | string

@@ -4,9 +4,8 @@ import { ask, imRequest, submit, type ApiResponse } from '@/utils/api'
 import { HandledError, tellFailure } from '@/utils/failures'
 import { useConnecting } from '@/utils/liveConnection'
 import type { CateringCartLine } from './lines'
-import type { MemberTip } from './memberTips'
 import { roomCart } from './roomCart'
-import { useRoomNews } from './roomNews'
+import { useRoomNews, type PageListener } from './roomNews'
 import {
   closedRoom,
   fullRoom,
@@ -17,14 +16,9 @@ import {
   type RoomInfo,
 } from './roomServices'
 
-interface Page {
+interface Options extends PageListener {
   farm_id: number | string
   tableId: () => number
-  /** The owner has changed the seat. */
-  onRoomInfoUpdated(info: RoomInfo): void
-  onTip(tip: MemberTip): void
-  /** Another member has emptied the cart. */
-  onCartCleared(): void
   /** The owner has ordered. */
   onOrdered(): void
   /** Asks again what there is in the room: the page has been away, or the connection has ended. */
@@ -35,7 +29,7 @@ interface Page {
 export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(String(cartInitialized))
 
 /** A page's part in an order that friends fill together: how it joins their room, and leaves it. */
-export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Page) {
+export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Options) {
   const page = usePage()
   const roomId = ref('')
   const news = useRoomNews({

@@ -5,7 +5,6 @@ import { readLine, type HeldLine } from './lines'
 import type { MemberTip } from './memberTips'
 import {
   readMembers,
-  type Actor,
   type JoinAnswer,
   type Member,
   type RoomCartEntry,
@@ -13,12 +12,15 @@ import {
   type RoomListener,
 } from './roomServices'
 
-interface Options {
+/** What a page wants to hear of its room. */
+export interface PageListener {
   onTip(tip: MemberTip): void
   /** The owner has changed the seat. */
   onRoomInfoUpdated(info: RoomInfo): void
   /** Another member has emptied the cart. */
   onCartCleared(): void
+}
+interface Listener extends PageListener {
   /** The user's own change has reached the cart, where `before` portions stood until then. */
   onOwnLine(line: HeldLine, before: number): void
   /** What the user has taken out is gone; the line as it stood at last. */
@@ -29,7 +31,7 @@ const read = ({ id, data }: RoomCartEntry) => readLine(id, data)
 const readAll = (entries: RoomCartEntry[] = []) => entries.filter(({ data }) => data?.catering).map(read)
 
 /** What is known of a room in which friends order together: from the answer to those who join it, and from what is heard since. */
-export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine, onOwnLineGone }: Options) {
+export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine, onOwnLineGone }: Listener) {
   const isOwner = ref(false)
   const members = ref<Member[]>([])
   const lines = ref<HeldLine[]>([])
@@ -37,7 +39,7 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
   const info = ref<RoomInfo>({})
   let ownerId: number | undefined
 
-  const isMe = ({ id }: Pick<Actor, 'id'>) => isSameId(id, getStore('user_id'))
+  const isMe = ({ id }: Pick<Member, 'id'>) => isSameId(id, getStore('user_id'))
   function setMembers(all: Member[]) {
     members.value = [...all].sort(
       (one, other) => Number(isSameId(other.id, ownerId)) - Number(isSameId(one.id, ownerId)),
@@ -57,7 +59,7 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
     lines.value = readAll(carts)
   }
 
-  function tellChange(old: HeldLine | undefined, line: HeldLine, { header }: Actor) {
+  function tellChange(old: HeldLine | undefined, line: HeldLine, { header }: Member) {
     const { name: dishName } = line.catering
     const difference = line.number - (old?.number ?? 0)
     if (!old) onTip({ kind: 'new', header, dishName, count: line.number || 1 })

@@ -2,8 +2,8 @@ import { getStore, relaunch, switchTab, toastThen } from '@/host'
 import { openConnection } from '@/utils/liveConnection'
 import { currentToken } from '@/utils/session'
 import { settings } from '@/utils/settings'
-import type { SeatForm } from './seatForm'
 import type { DishLine, LineFields, LineId, LineRecord } from './lines'
+import type { SeatForm } from './seatForm'
 
 declare module '@/utils/api' {
   interface Services {
@@ -85,21 +85,15 @@ export const noAnswer: Obstacle = { text: '连接失败，请稍后重试', isPa
 export const tableRoom = (farm_id: string, table_id: number) => `${farm_id}-1-${table_id}`
 export const bookingRoom = (farm_id: number | string) => `${farm_id}-2-${getStore('user_id')}`
 
-export interface Actor {
-  id: number
-  header: string
-  name: string
-}
-
 /** A member as the service tells it, under either set of names. */
-type Person = Partial<Actor> & { user_id?: number; user_name?: string }
+type ToldMember = Partial<Member> & { user_id?: number; user_name?: string }
 
 /** What the members of a room hear. */
 interface OrderFoodMessage {
   code: number
   type: string
   data?: {
-    user?: Person
+    user?: ToldMember
     room?: { members?: Record<string, Member> }
     data?: { cart?: RoomCartEntry; carts?: RoomCartEntry[]; info?: RoomInfo }
   }
@@ -110,9 +104,9 @@ export interface RoomListener {
   joined(member: Member): void
   left(member: Member): void
   cart(entries: RoomCartEntry[]): void
-  line(entry: RoomCartEntry, actor: Actor): void
-  lineGone(id: string, actor: Actor): void
-  cleared(actor: Actor): void
+  line(entry: RoomCartEntry, actor: Member): void
+  lineGone(id: string, actor: Member): void
+  cleared(actor: Member): void
   info(info: RoomInfo): void
   /** The owner has ordered, and the room is closed. */
   ordered(): void
@@ -120,7 +114,7 @@ export interface RoomListener {
   ended(): void
 }
 
-const readActor = ({ id, user_id, header = '', name, user_name }: Person = {}): Actor => ({
+const readMember = ({ id, user_id, header = '', name, user_name }: ToldMember = {}): Member => ({
   id: Number(id ?? user_id ?? 0),
   header,
   name: name ?? user_name ?? '',
@@ -130,7 +124,7 @@ export const readMembers = (members: JoinAnswer['room']['members'] = []) =>
   (Array.isArray(members)
     ? members
     : Object.entries(members).map(([id, one]) => ({ ...one, id: one.id ?? Number(id) }))
-  ).map(readActor)
+  ).map(readMember)
 
 /** A room's connection, which all pages share that show the room. */
 interface Line {
@@ -152,7 +146,7 @@ function leaveClosedRoom(room_id: string) {
 
 function hear(room_id: string, line: Line, { code, type, data = {} }: OrderFoodMessage) {
   if (code !== 200) return
-  const actor = readActor(data.user)
+  const actor = readMember(data.user)
   const { cart, carts, info } = data.data ?? {}
   const tell = (say: (listener: RoomListener) => void) => [...line.listeners].forEach(say)
   const events: Record<string, () => void> = {

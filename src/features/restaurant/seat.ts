@@ -3,9 +3,9 @@ import { toast, withLoading } from '@/host'
 import { passes, type Check } from '@/utils/forms'
 import { lastOnly } from '@/utils/latest'
 import { isPhone } from '@/utils/validate'
-import { mealTime, readSeatForm, type BookingForm, type SeatForm } from './seatForm'
 import type { FarmCateringSettings } from './restaurant'
 import { buildOpenDates, buildTimeSlots, dinnerTime, isToday, timeNow, todayEntry } from './schedule'
+import { mealTime, readSeatForm, type BookingForm, type SeatForm } from './seatForm'
 import { arrangeRegions, loadTables, type Table, type TableRegion } from './tables'
 
 interface Options {

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { getStore, remember, setStore, takeStore } from '@/host'
 import { isSameId } from '@/utils/ids'
-import { isToCome, readSeatForm } from './seatForm'
 import type { Seat } from './seat'
+import { isToCome, readSeatForm } from './seatForm'
 import type { GuestStand, Stand } from './stand'
 
 interface Options {

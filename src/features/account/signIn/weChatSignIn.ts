@@ -26,7 +26,8 @@ export async function getSessionKey() {
   return session
 }
 
-function finishSignIn({ role_info, token }: Account) {
+/** Keeps the `openid` that WeChat has told, other than `finishSignIn`. */
+function finishWeChatSignIn({ role_info, token }: Account) {
   storeUser({ ...role_info, token })
   toastThen(
     '登录成功',
@@ -51,13 +52,13 @@ async function signIn(
   const code = await device.weChatCode()
   const reply = await awaitReply(apiRequest('/api/login/loginWeChat', { code, mobile, unionid }))
   const account = accountIn(reply)
-  if (account) return finishSignIn(account)
+  if (account) return finishWeChatSignIn(account)
   if (reply.code !== 200) return tellRefusal(reply)
   if (!mobile) return tellRefusal(phone) // nobody could sign in to an account without a number
 
   setStore('openid', openid)
   const registered = await awaitReply(apiRequest('/api/login/registerWeChat', { openid, mobile, unionid }))
   const newAccount = accountIn(registered, { registers: true })
-  if (newAccount) finishSignIn(newAccount)
+  if (newAccount) finishWeChatSignIn(newAccount)
   else tellRefusal(registered)
 }

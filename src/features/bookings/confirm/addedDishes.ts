@@ -1,7 +1,7 @@
 import { shallowRef, type Ref } from 'vue'
-import { handOverKeys } from '@/features/restaurant/seatForm'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { CateringRules } from '@/features/restaurant/restaurant'
+import { handOverKeys } from '@/features/restaurant/seatForm'
 import { handed, removeStore, setStore, tellAll, withLoading } from '@/host'
 import type { PaymentChoice } from '@/records/payment'
 import { apiRequest } from '@/utils/api'

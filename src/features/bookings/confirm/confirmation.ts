@@ -1,9 +1,9 @@
 import { computed, onBeforeUnmount, reactive, ref, shallowRef, watch } from 'vue'
-import { mealTime } from '@/features/restaurant/seatForm'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import { loadPersonalCart } from '@/features/restaurant/personalCart'
 import { distanceTo, loadRestaurant, type FarmCateringSettings } from '@/features/restaurant/restaurant'
 import { contactFaults, useSeat } from '@/features/restaurant/seat'
+import { mealTime } from '@/features/restaurant/seatForm'
 import {
   getStore,
   handed,

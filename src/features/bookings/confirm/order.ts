@@ -1,5 +1,4 @@
-import type { ComboItem } from '@/features/restaurant/dishes'
-import { chosenItems } from '@/features/restaurant/dishes'
+import { chosenItems, type ComboItem } from '@/features/restaurant/dishes'
 import type { CateringCartLine } from '@/features/restaurant/lines'
 import type { WeChatPayParams } from '@/host'
 import type { PayInfo } from '@/records/payment'
