@@ -1,5 +1,5 @@
 import { withLoading } from '@/host'
-import { ask, type Lacking } from '@/utils/api'
+import { ask, type AskOptions, type Lacking } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { sum, yuan } from '@/utils/money'
 
@@ -174,12 +174,15 @@ export const dishPrice = ({ price, price_cate, other }: CateringDish) =>
 
 export const monthSale = ({ month_sale }: Pick<CateringDish, 'month_sale'>) => (month_sale > 999 ? '999+' : month_sale)
 
-/** What can be chosen of a dish; nothing when it did not arrive, and the user knows. */
-export async function fetchDishOther({ catering_id, cate_id }: Pick<CateringDish, 'catering_id' | 'cate_id'>) {
-  const options = await withLoading(
-    ask('/api/getCateringOther', { catering_id, cate_id }, { tell: 'always' }).catch(tellFailure),
-  )
-  return options === undefined ? undefined : readOptions(options ?? {})
+/** What can be chosen of a dish; nothing when the service refused. */
+export async function loadDishOther({ catering_id, cate_id }: CateringDish, options: AskOptions) {
+  const found = await ask('/api/getCateringOther', { catering_id, cate_id }, options)
+  return found === undefined ? undefined : readOptions(found ?? {})
+}
+/** What can be chosen of a dish, for somebody who waits for it; nothing when it did not arrive, and the user knows. */
+export async function fetchDishOther(dish: CateringDish) {
+  const options = await withLoading(loadDishOther(dish, { tell: 'always' }).catch(tellFailure))
+  return options || undefined
 }
 
 export function isAvailable({ surplus, is_deleted, status, other }: ComboItem) {

@@ -4,7 +4,7 @@ import type { AskOptions } from '@/utils/api'
 import { tellFailure } from '@/utils/failures'
 import { lastOnly } from '@/utils/latest'
 import { askList, type PageRequest } from '@/utils/pager'
-import { fetchDishOther, readDish, type CateringDish, type Untold } from './dishes'
+import { fetchDishOther, loadDishOther, readDish, type CateringDish, type Untold } from './dishes'
 
 declare module '@/utils/api' {
   interface Services {
@@ -107,7 +107,10 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
   const askForDishes = ({ type_id }: MenuCategory, current_page: number, options?: AskOptions) =>
     askList('/api/cateringBook', { ...scope(), type_id, current_page, page_size: size }, options)
 
-  /** Reads a category anew as far as it has come, page by page; nobody waits for it, and the old dishes hold until then. */
+  /**
+   * Reads a category anew as far as it has come, one thing after the other, as nobody waits for it. Until then the old
+   * dishes hold. Cards also tell of options that are known: without those the list would move under a finger.
+   */
   async function renewDishes(category: MenuCategory) {
     const isCurrent = isLast
     const fresh: CateringDish[] = []
@@ -116,7 +119,11 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
       if (!list || !isCurrent()) return
       fresh.push(...list.map(readDish))
     }
-    if (category.next) category.dishList = fresh
+    for (const dish of fresh) {
+      const known = category.dishList.find(({ catering_id }) => catering_id === dish.catering_id)?.other
+      if (known) dish.other = await loadDishOther(dish, { tell: 'silent' }).catch(() => known)
+    }
+    if (category.next && isCurrent()) category.dishList = fresh
   }
   onEvent('updataDishBookList', (type_ids) => {
     for (const category of categories.value) if (type_ids.includes(category.type_id)) void renewDishes(category)

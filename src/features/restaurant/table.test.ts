@@ -103,6 +103,22 @@ it('tells friends what a dish costs now that the owner had to take out of the or
   await expect.element(page.getByRole('article').filter({ hasText: '拍黄瓜' }).getByText('15.80')).toBeInViewport()
 })
 
+it('moves no dish under the finger of those who choose while the owner takes one out', async () => {
+  const { carts } = begin('newcomer', { 自选下饭菜: 1 })
+  openApp(table(), { as: 'buyer', world })
+  await page.getByRole('button', { name: '选套餐' }).first().click()
+  await button('关闭').click()
+  const words = page
+    .getByRole('article')
+    .filter({ hasText: '一家三口套餐' })
+    .getByText(/^固定分组/)
+  await expect.element(words).toBeVisible()
+  dishCalled('自选下饭菜').price = 3800
+  tellRoom(room(), hero(world, 'newcomer'), 'cart_deleted', { cart: carts.pop() })
+  await expect.element(page.getByText('38.00', { exact: true })).toBeVisible()
+  await expect.element(words).toBeVisible()
+})
+
 it('keeps the word that a friend has ordered once the service hangs up', async () => {
   const { peers } = begin('newcomer', { 番茄炒蛋: 1 })
   openApp(table(), { as: 'buyer', world })
