@@ -116,11 +116,13 @@ function dropSecond(event: MouseEvent) {
 }
 addEventListener('click', dropSecond, true)
 
+let asked: HTMLElement | null = null
 /**
  * Moves a question in mid-screen, so that its answers don't lie under the finger that brought it up: slower hands tap
  * twice, too. They then stand above the finger, or below it where a long text needs the room.
  */
 export function keepFromFinger(question: HTMLElement | null) {
+  asked = question
   const answers = question?.querySelector<HTMLElement>('footer, .van-dialog__footer')
   if (!question || !answers) return
   question.style.marginTop = ''
@@ -129,10 +131,11 @@ export function keepFromFinger(question: HTMLElement | null) {
   const [end, foot] = [middle + height / 2, height - answers.offsetTop]
   const gap = 30 // px; a shaky second tap strays less
   if (lastTap.y < end - foot - gap || lastTap.y > end + gap) return
-  const isRoomAbove = lastTap.y - 2 * gap > height
-  question.style.marginTop = `${lastTap.y + (isRoomAbove ? -gap : gap + foot) - end}px`
-  addEventListener('resize', () => (question.style.marginTop = ''), { once: true }) // the keyboard needs the room
+  const below = lastTap.y + gap + foot
+  const isAbove = lastTap.y - 2 * gap > height || below > innerHeight
+  question.style.marginTop = `${(isAbove ? Math.max(lastTap.y - gap, height) : below) - end}px`
 }
+addEventListener('resize', () => keepFromFinger(asked)) // the keyboard comes and goes
 
 // Safari gives no focus to a button that is tapped.
 let tapped: HTMLElement | null = null

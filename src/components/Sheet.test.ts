@@ -1,0 +1,22 @@
+import { expect, it, onTestFinished } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
+import { find, fingerTap, openApp } from '@/testing'
+import { mount } from '@/testing/mount'
+import Sheet from './Sheet.vue'
+
+it.each([
+  ['a long one on a low phone', 536, 568, 900],
+  ['one to type into, once the keyboard is there', 340, 330, 150],
+])('shows all of a question, its button too: %s', async (_, finger, left, height) => {
+  onTestFinished(() => page.viewport(390, 844))
+  await page.viewport(360, Math.max(left, 568))
+  openApp('/pages/mine/mine', { as: 'buyer' })
+  fingerTap(await find(page.getByText('我的订单')), 180, finger)
+  const words = { default: () => h('p', { style: { height: `${height}px` } }), foot: () => h('button', '支付') }
+  mount({ setup: () => () => h(Sheet, { show: true, place: 'center', title: '支付' }, words) })
+  await page.viewport(360, left)
+  const card = page.getByRole('dialog').element()
+  await expect.poll(() => card.getBoundingClientRect().top).toBeGreaterThanOrEqual(0)
+  expect(card.getBoundingClientRect().bottom).toBeLessThanOrEqual(left)
+})
