@@ -81,7 +81,7 @@ watch(
   { flush: 'post' },
 )
 
-/** Once they are back whose sign-out, in another tab of the browser, has taken away what the open pages hold. */
+/** For whoever comes back to this tab: what its pages hold may have gone by a sign-out in another one. */
 export function keepPartsAgain() {
   update((kept) => {
     for (const id of living.keys()) kept[id] ??= { at: 0, parts: {} }

@@ -143,6 +143,7 @@ it('leads the next person back to what they opened themselves, not to what was o
   await back()
   await open('/package3/pages/farm/farm', { id: 201 })
   openSignIn(route())
+  setStore('enterPage', older) // another tab has asked for a sign-in, too
   setStore('user_id', 1003)
   returnToEnterPage()
   await expect.poll(route).toBe('/package3/pages/farm/farm?id=201')

@@ -56,6 +56,37 @@ it('takes over what an older release has kept as far as it fits, and keeps it in
   expect([getStore('comment'), getStore('newsDraft')]).toEqual([{ text: '好看', user_id: 1001 }, ''])
 })
 
+it('neither replaces nor throws away what another window, or somebody else, has written meanwhile', () => {
+  openApp('/agreement/pages/question/question', { as: 'buyer' })
+  const elsewhere = (text: string, user_id = 1001) => setStore('comment', { text, user_id })
+  const begin = () => {
+    const text = ref('')
+    let draft!: ReturnType<typeof useDraft<'comment'>>
+    const setup = () => {
+      draft = useDraft('comment', () => (text.value ? { text: text.value } : undefined))
+      text.value = draft.take()?.text ?? ''
+      return () => []
+    }
+    mount(defineComponent(setup))
+    return { text, draft }
+  }
+  const first = begin()
+  elsewhere('他的', 1002)
+  first.text.value = '第一个'
+  first.draft.saveByItself()
+  expect(getStore('comment')).toMatchObject({ text: '他的' })
+  const next = begin()
+  expect(next.text.value).toBe('第一个')
+  next.draft.discard()
+
+  elsewhere('第二个')
+  const same = begin()
+  elsewhere('第二个，改过')
+  same.draft.saveByItself()
+  same.draft.discard()
+  expect(getStore('comment')).toMatchObject({ text: '第二个，改过' })
+})
+
 it('neither asks about a draft of somebody else who uses the phone, nor throws it away', async () => {
   const draft = { tittle: '他的', content: '', user_id: 1001 }
   openApp('/agreement/pages/question/question', { as: 'farmer', stored: { articleAdd: draft as never } })

@@ -84,22 +84,30 @@ export function useDraft<Key extends DraftKey>(
     const { user_id: _, ...fields } = kept // forms send all that they hold
     return fields as FieldsOf<Key>
   }
+  const textOf = (filled?: FieldsOf<Key>) => JSON.stringify(filled)
+  /** What this form knows to lie there. */
+  const known = new Map([...places].map((place) => [place, textOf(find(place))]))
+  /** Another window of the browser has left something there meanwhile, or somebody else has. */
+  const isOthers = (place: Key) =>
+    Boolean(getStore(place)) && (!find(place) || textOf(find(place)) !== known.get(place))
   let place = home
   /** What is kept came from this form, or went into it. */
   let isOwn = false
   const isOver = ref(false)
 
   /** What the form held when the app was closed; it has asked about drafts then, also when there is nothing in it. */
-  let held: { filled?: FieldsOf<Key>; place: Key; isOwn: boolean } | undefined
+  let held: { filled?: FieldsOf<Key>; place: Key; isOwn: boolean; isKept?: boolean } | undefined
   let hasBegun = false
   const holding = customRef<typeof held>(() => ({
-    get: () => (hasBegun ? { filled: fields(), place, isOwn } : undefined),
+    get: () =>
+      hasBegun ? { filled: fields(), place, isOwn, isKept: textOf(fields()) === known.get(place) } : undefined,
     set: (value) => (held = value),
   }))
   if (remember(about ? home : key, holding)) {
     if (places.has(held!.place)) place = held!.place // other releases may have had others
     const asKept = JSON.stringify({ ...held!.filled, user_id: author })
     isOwn = held!.isOwn || asKept === JSON.stringify(getStore(place)) // it was kept right after that
+    if (held!.isKept) known.set(place, textOf(held!.filled))
   }
 
   function save() {
@@ -108,24 +116,36 @@ export function useDraft<Key extends DraftKey>(
     isOwn = Boolean(filled)
     if (!filled) return void removeStore(place)
     setStore(place, { ...filled, user_id: author } as Stored[Key])
+    known.set(place, textOf(filled))
     listPlaces()
+  }
+
+  /** Before it is saved: both drafts stay. */
+  function stepAside() {
+    if (place === beside || !isOthers(place)) return
+    place = beside
+    isOwn = false
   }
 
   /** For the button that saves it. */
   function saveAndTell() {
+    stepAside()
     save()
     toast('保存成功!', { icon: 'success' })
   }
 
   function saveByItself() {
     const filled = fields()
+    if (filled && isOthers(place) && textOf(filled) === known.get(place)) return // what is there is newer
+    stepAside()
     const other = isOwn ? undefined : find(place)
     if (!filled || !other || !isSlight(filled) || isSlight(other)) save()
   }
 
   function take() {
     hasBegun = true
-    const kept = held ? held.filled : find(home)
+    if (!held && !find(home) && find(beside)) place = beside
+    const kept = held ? held.filled : find(place)
     if (kept && !fits(kept)) return void (isOwn = false)
     if (!held) isOwn = Boolean(kept)
     return kept
@@ -173,7 +193,7 @@ export function useDraft<Key extends DraftKey>(
   /** To be called once the form is published, or given up. Another draft of something new stays. */
   function discard() {
     isOver.value = true
-    if (isOwn || isEdit) removeStore(place)
+    if ((isOwn || isEdit) && !isOthers(place)) removeStore(place)
   }
 
   /** Somebody else has signed in meanwhile. */
@@ -187,13 +207,16 @@ export function useDraft<Key extends DraftKey>(
 
   /** Asks whether to keep the form, then leaves. */
   async function leaveForm() {
-    if (fields() || find(home)) {
+    const hasOlder = () => Boolean(find(home)) && !isOthers(home)
+    if (fields() || hasOlder()) {
       const isKept = await decide('提示', '是否保存当前页面数据?', '存为草稿', '不保存')
       if (isKept === undefined) return
-      if (isKept) save()
-      else {
+      if (isKept) {
+        stepAside()
+        save()
+      } else {
         discard()
-        if (find(home)) removeStore(home) // also one that the form did not go on with
+        if (hasOlder()) removeStore(home) // also one that the form did not go on with
       }
       isOver.value = true
     }

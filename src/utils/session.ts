@@ -89,8 +89,12 @@ function pageOwner(): PageOwner | undefined {
   return owner ? { ...owner, parts: partsOf(topPage.value!) } : undefined
 }
 
+/** What this tab has asked for a sign-in for, by the page's id: the store has what any tab has asked for last. */
+let asked: { id: number; page: string; owner?: PageOwner } | undefined
+
 /** The next sign-in leads back there: the page's owner, or anybody if it was opened since nobody is signed in. */
 export function setEnterPage(fullPath: string, owner = pageOwner()) {
+  asked = { id: topPage.value!.id, page: fullPath, owner }
   setStore('enterPage', fullPath)
   if (owner) setStore('enterUser', owner)
   else removeStore('enterUser')
@@ -130,7 +134,8 @@ export function followOtherTabs() {
   let hasChanged = false
   let before: number | undefined
   function look() {
-    if (!hasChanged || document.hidden) return
+    if (document.hidden) return
+    if (!hasChanged) return void (absent || keepPartsAgain()) // another tab throws away what is older than a day
     hasChanged = false
     const owner = before ?? absent?.user_id
     before = undefined
@@ -141,8 +146,8 @@ export function followOtherTabs() {
     else if (user) goOn()
   }
   const stopListening = onStoredElsewhere('user_id', (last) => {
+    if (!hasChanged) before = last // others may have come and gone since
     hasChanged = true
-    before = last ?? before
     look()
   })
   document.addEventListener('visibilitychange', look)
@@ -191,8 +196,8 @@ export function promptLogin() {
  * before finds there what they were writing.
  */
 export function returnToEnterPage() {
-  const page = takeStore('enterPage') || ''
-  const owner = takeStore('enterUser')
+  const stored = { page: takeStore('enterPage') || '', owner: takeStore('enterUser') || undefined }
+  const { page, owner } = asked && pages.value.some(({ id }) => id === asked!.id) ? asked : stored
   // It has gone on below the sign-in: a picture has been sent, a message has come back.
   const below = pages.value.filter(({ address, isRestored }) => address === page && !isRestored).at(-1)
   const isBack = owner
