@@ -11,12 +11,18 @@ export const usePage = () => inject(pageKey)!
 /** The values of the page's address, decoded; a value that is missing is undefined. */
 export const pageQuery = () => usePage().query as Record<string, string | undefined>
 
+/** Tells whether the page whose setup asks for this is the one on the screen: for work that takes a while. */
+export function useOnTop() {
+  const page = usePage()
+  return () => topPage.value === page
+}
+
 const appShown = ref(!document.hidden)
 document.addEventListener('visibilitychange', () => (appShown.value = !document.hidden))
 
 function whenShown(wanted: boolean, run: () => void) {
-  const page = usePage()
-  const shown = () => topPage.value === page && appShown.value
+  const isOnTop = useOnTop()
+  const shown = () => isOnTop() && appShown.value
   onMounted(() => watch(shown, (now) => now === wanted && run(), { immediate: wanted, flush: 'post' }))
 }
 /** Runs when the page is ready, and whenever it comes back to the screen. */
@@ -109,8 +115,8 @@ interface ThenOptions extends ToastOptions {
 
 /** Leaves the page whose setup asks for this, unless the user has gone on meanwhile: for work that takes a while. */
 export function useLeave() {
-  const page = usePage()
-  return () => topPage.value === page && leave()
+  const isOnTop = useOnTop()
+  return () => isOnTop() && leave()
 }
 
 /** Asks before the page's form is given up, by the arrow or the phone's back key, unless it is empty or has been sent. */

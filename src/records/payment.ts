@@ -6,9 +6,8 @@ import {
   remember,
   setStore,
   tellAll,
-  topPage,
-  usePage,
   type PaySignParams,
+  useOnTop,
   type WeChatPayParams,
 } from '@/host'
 import { unnamed } from '@/utils/api'
@@ -98,7 +97,7 @@ const holds = (paid: Bill, { amount, things, order }: Bill) =>
  * names no payment counts as lost. `order` tells the order that is paid where it was left unpaid before.
  */
 export function usePay(order?: () => number) {
-  const page = usePage()
+  const isOnTop = useOnTop()
   let bill: Bill = { amount: 0, things: [] }
 
   async function mayPay(amount: number, ...things: string[]) {
@@ -113,7 +112,7 @@ export function usePay(order?: () => number) {
     <Signed>(pay: (signed: Signed) => Promise<1 | 2>) =>
     async (signed: Signed | null | undefined) => {
       if (!signed) throw unnamed()
-      if (topPage.value !== page) return 0
+      if (!isOnTop()) return 0
       const at = Date.now()
       setStore('payments', [...lately(), { ...bill, at }])
       const result = await pay(signed)

@@ -1,4 +1,4 @@
-import { onEvent, onShow, topPage, usePage } from '@/host'
+import { onEvent, onShow, useOnTop } from '@/host'
 import { quietly } from './failures'
 
 declare module '@/host/events' {
@@ -13,12 +13,12 @@ declare module '@/host/events' {
  * setup.
  */
 export function keepCurrent(read: () => unknown) {
-  const page = usePage()
+  const isOnTop = useOnTop()
   let reading: unknown
   const begin = () => void (reading = read())
   onShow(begin)
   onEvent('paidBefore', async () => {
     await Promise.allSettled([reading]) // or a slow line would lose each answer to the next question
-    if (topPage.value === page) quietly(begin)
+    if (isOnTop()) quietly(begin)
   })
 }

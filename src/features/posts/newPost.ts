@@ -1,4 +1,4 @@
-import { open, setStore, topPage, usePage } from '@/host'
+import { open, setStore, useOnTop } from '@/host'
 import { oneAtATime } from '@/utils/oneAtATime'
 import { requestAlbumPermission } from '@/utils/permissions'
 import { isSignedIn, promptLogin } from '@/utils/session'
@@ -23,7 +23,7 @@ export function takePicked() {
 
 /** Begins a post with pictures from the album: its form shows how far they have come. */
 export function useNewPost() {
-  const page = usePage()
+  const isOnTop = useOnTop()
   const { chooseImage } = useMediaUpload()
 
   return oneAtATime(async () => {
@@ -31,7 +31,7 @@ export function useNewPost() {
     const content = '需要相册权限才能发布动态，是否前往设置开启？'
     if (!(await requestAlbumPermission({ content }))) return
     const pictures = await chooseImage({ count: 9, isCrop: false, isUpload: false })
-    if (!pictures.length || topPage.value !== page) return
+    if (!pictures.length || !isOnTop()) return
     picked = pictures
     void uploadResource(pictures).then(() => picked === pictures && setStore('prepareImg', arrived(pictures)))
     open('/package3/pages/community/postEssay')

@@ -1,5 +1,5 @@
 import { onUnmounted, reactive, ref } from 'vue'
-import { getStore, toast, topPage, usePage, withLoading } from '@/host'
+import { getStore, toast, useOnTop, withLoading } from '@/host'
 import { ask, imRequest, submit, type ApiResponse } from '@/utils/api'
 import { HandledError, tellFailure } from '@/utils/failures'
 import { useConnecting } from '@/utils/liveConnection'
@@ -30,7 +30,7 @@ export const isFilled = ({ cartInitialized }: RoomInfo) => /^(true|1)$/i.test(St
 
 /** A page's part in an order that friends fill together: how it joins their room, and leaves it. */
 export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Options) {
-  const page = usePage()
+  const isOnTop = useOnTop()
   const roomId = ref('')
   const news = useRoomNews({
     ...heard,
@@ -87,7 +87,7 @@ export function useRoom({ farm_id, tableId, onOrdered, refresh, ...heard }: Opti
     if (isAnother) disconnect()
     roomId.value = room_id
     news.take(reply.data, isAnother)
-    if (topPage.value === page && !connection) {
+    if (isOnTop() && !connection) {
       connection = connect() // others may have the table once it is left
       void connection.ready.then((isOpen): unknown => isOpen && join(room_id, true)) // friends may have been quicker than that
     }

@@ -1,4 +1,4 @@
-import { getStore, relaunch, setStore, toast, toastThen, topPage, usePage, withLoading } from '@/host'
+import { getStore, relaunch, setStore, toast, toastThen, useOnTop, withLoading } from '@/host'
 import { isUnreadable, type ApiResponse } from '@/utils/api'
 import { returnToEnterPage, storeUser, type UserInfo } from '@/utils/session'
 
@@ -69,9 +69,9 @@ export function tellRefusal({ code, message }: ApiResponse) {
  * left it before the answer came stays there.
  */
 export function useHome() {
-  const page = usePage()
+  const isOnTop = useOnTop()
   return () => {
-    if (topPage.value !== page) toast('登录成功', { icon: 'success', duration: 2000 })
+    if (!isOnTop()) toast('登录成功', { icon: 'success', duration: 2000 })
     else if (getStore('enterUser')) returnToEnterPage()
     else relaunch('/pages/home/home')
   }

@@ -1,5 +1,5 @@
 import { onBeforeUnmount, ref, type Ref } from 'vue'
-import { remember, removeStore, replace, toast, topPage, usePage, withLoading } from '@/host'
+import { remember, removeStore, replace, toast, useOnTop, withLoading } from '@/host'
 import { apiRequest, submit } from '@/utils/api'
 import { loadBooking } from '../bookingRecord'
 import { myBookings } from './order'
@@ -13,7 +13,7 @@ interface Options {
 
 /** A booking that was made here, and whose payment did not go through: it holds the table until it is cancelled. */
 export function useUnpaidBooking({ isOrdering, isDone }: Options) {
-  const page = usePage()
+  const isOnTop = useOnTop()
   const unpaid = ref<number>()
   remember('unpaid', unpaid)
   let isLeft = false
@@ -53,7 +53,7 @@ export function useUnpaidBooking({ isOrdering, isDone }: Options) {
     async freeTable() {
       if (unpaid.value && !(await withLoading(giveUp(unpaid.value)))) {
         isDone.value = true
-        if (topPage.value === page) await replace(myBookings.address)
+        if (isOnTop()) await replace(myBookings.address)
         return false
       }
       unpaid.value = undefined

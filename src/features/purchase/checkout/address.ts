@@ -1,6 +1,6 @@
 import { computed, reactive, toRef } from 'vue'
 import { isUsable, loadAddresses, openAddressChooser, type AddressRecord } from '@/features/addresses/addresses'
-import { onHandedBack, remember, topPage, usePage } from '@/host'
+import { onHandedBack, remember, useOnTop } from '@/host'
 import { isSameId } from '@/utils/ids'
 import { lastOnly } from '@/utils/latest'
 import { recipientOf } from './recipients'
@@ -20,7 +20,7 @@ const isSamePlace = (one: AddressRecord, other: AddressRecord | undefined) =>
 
 /** Where goods are sent: to the first of the buyer's addresses that takes them, until the buyer chooses another. */
 export function useAddress({ goods_ids, moved, onNone }: Options) {
-  const page = usePage()
+  const isOnTop = useOnTop()
   const begin = lastOnly()
   /** Some address has served; from then on only the buyer chooses another. */
   let hasServed = false
@@ -62,7 +62,7 @@ export function useAddress({ goods_ids, moved, onNone }: Options) {
     const isLast = begin()
     home.isLooking = true
     const addresses = await loadAddresses(goods_ids()).finally(() => isLast() && (home.isLooking = false))
-    return isLast() && topPage.value === page ? addresses : undefined
+    return isLast() && isOnTop() ? addresses : undefined
   }
 
   function take(address: AddressRecord | undefined) {

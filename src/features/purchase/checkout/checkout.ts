@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import type { CouponUserRecord } from '@/features/coupons/coupons'
-import { hideToast, open, replace, tellAll, toast, topPage, usePage, type WeChatPayParams, withLoading } from '@/host'
+import { hideToast, open, replace, tellAll, toast, useOnTop, type WeChatPayParams, withLoading } from '@/host'
 import { usePay, usePaymentChoice, type PayChannel } from '@/records/payment'
 import { apiRequest, type ApiResponse } from '@/utils/api'
 import { oneAtATime } from '@/utils/oneAtATime'
@@ -23,7 +23,7 @@ const orders: Deed = { name: '订单', records: '订单列表', address: '/packa
  */
 export function useCheckout(options: Options) {
   const { coupons } = options
-  const page = usePage()
+  const isOnTop = useOnTop()
   const { mayPay, wechatPay } = usePay()
   const price = usePrice({ ...options, onQuote })
   const payment = usePaymentChoice({ amount: () => price.figures?.payable, canPayBy })
@@ -99,7 +99,7 @@ export function useCheckout(options: Options) {
     tellAll('pay', { a: 1 })
     await payFor(reply.data)
     tellAll('updataCar')
-    if (topPage.value === page) void (options.onSheet ? open : replace)(orders.address)
+    if (isOnTop()) void (options.onSheet ? open : replace)(orders.address)
     return reply
   }
 

@@ -13,8 +13,7 @@ import {
   setStore,
   toast,
   toastThen,
-  topPage,
-  usePage,
+  useOnTop,
 } from '@/host'
 import { shipTimeText } from '@/records/deliveryTexts'
 import { isSameId } from '@/utils/ids'
@@ -71,7 +70,7 @@ export function quoteLines(lines: OrderLine[], { goods_list }: Pick<QuoteFarm, '
 
 /** The order page without its screen. */
 export function useOrderPage() {
-  const page = usePage()
+  const isOnTop = useOnTop()
   const farms = reactive((getStore('goodsPay') || []).map((farm): OrderPageFarm => ({ ...newWishes, ...farm })))
   remember('farms', farms)
   const lines = farms.flatMap(({ group }) => group)
@@ -127,7 +126,7 @@ export function useOrderPage() {
   async function askForAddress(isEmpty: boolean) {
     if (!isEmpty) return toast('系统升级需更新地址，请重新编辑')
     const agreed = await confirm('提示', '你的收货地址为空,是否前往新建地址?')
-    if (topPage.value === page) await (agreed ? home.choose() : leave())
+    if (isOnTop()) await (agreed ? home.choose() : leave())
   }
 
   // A sign-in that has ended empties the store, and the next one begins this page anew.
