@@ -20,10 +20,10 @@ import {
   isUnsettled,
   isWordKept,
   keepWord,
+  mayBeDone,
   timedOut,
   useRereading,
 } from './failures'
-import { mayBeDone } from './sendOnce'
 import {
   currentToken,
   endSignIn,

@@ -1,12 +1,26 @@
 import { getCurrentScope } from 'vue'
 import { DeviceError, RequestError, toast } from '@/host'
-import { mayBeDone } from './sendOnce'
 
 /** Work that ends here without a word: the user has been told already, or need not be. */
 export class HandledError extends Error {}
 
+/** What was answered. After a refusal, which has been told, nothing is known: a list isn't empty, nor a thing gone. */
+export function unlessRefused<Answer>(answer: Answer | undefined): Answer {
+  if (answer === undefined) throw new HandledError('refused')
+  return answer
+}
+
+const offline = 'request:fail offline'
 export const timedOut = 'request:fail timeout'
+/** Somebody has looked for what was sent, and it isn't there. */
+export const missing = 'request:fail missing'
 export const doubtful = '网络中断，可能已经办好，请核对后再操作'
+
+/**
+ * Whether something that failed may have been done all the same. It can't where nothing has left the phone, nor where
+ * somebody has looked.
+ */
+export const mayBeDone = (error: unknown) => error instanceof RequestError && ![offline, missing].includes(error.errMsg)
 
 /**
  * What people read last of their own doing, such as that a change may have been done. Nothing covers it until a server
@@ -59,7 +73,7 @@ export function tellFailure(error: unknown) {
   if (isTold(error)) return
   console.error(error)
   if (!(error instanceof RequestError)) toast('出了点问题，请再试一次')
-  else toast(error.errMsg === 'request:fail offline' ? '没有网络，请连上网络后再试' : '网络开小差了，请稍后再试')
+  else toast(error.errMsg === offline ? '没有网络，请连上网络后再试' : '网络开小差了，请稍后再试')
 }
 
 const [firstWait, longestWait] = [3000, 30_000]

@@ -3,7 +3,8 @@ import { page } from 'vitest/browser'
 import { getStore, openPages, RequestError, transport } from '@/host'
 import { openApp, reopenApp } from '@/testing'
 import { submit } from './api'
-import { findIn, mayBeDone, sendOnce, unlessFound, type Deed } from './sendOnce'
+import { mayBeDone } from './failures'
+import { findIn, sendOnce, unlessFound, type Deed } from './sendOnce'
 
 const quiet = '/agreement/pages/question/question'
 const orders: Deed = { name: '订单', records: '订单列表', address: '/package3/pages/order/order' }

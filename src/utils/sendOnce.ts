@@ -17,6 +17,7 @@ import {
   type Page,
   type Query,
 } from '@/host'
+import { mayBeDone, missing } from './failures'
 
 /** What must not be done twice, such as an order, and where its user finds out whether it was done. */
 export interface Deed {
@@ -42,15 +43,6 @@ declare module '@/host/storage' {
     unanswered: Deed | Untraced
   }
 }
-
-const missing = 'request:fail missing'
-
-/**
- * Whether something that failed may have been done all the same. It can't where nothing has left the phone, nor where
- * somebody has looked.
- */
-export const mayBeDone = (error: unknown) =>
-  error instanceof RequestError && !['request:fail offline', missing].includes(error.errMsg)
 
 const after = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 

@@ -1,5 +1,5 @@
 import { ref, type Ref } from 'vue'
-import { HandledError } from '@/utils/failures'
+import { unlessRefused } from '@/utils/failures'
 import { isSameId } from '@/utils/ids'
 import type { ChatMessage, MessageId } from './messages'
 
@@ -29,8 +29,7 @@ export function useHistory<Line extends Partial<ChatMessage>>({
   async function readNewest(): Promise<void> {
     const last = lines.value.at(-1)
     const known = readings
-    const page = await load('0')
-    if (!page) throw new HandledError('refused')
+    const page = unlessRefused(await load('0'))
     if (readings !== known) return readNewest() // another answer has changed the lines meanwhile
     const end = last ? lines.value.indexOf(last) + 1 : 0
     const before = lines.value.slice(0, end)

@@ -1,5 +1,5 @@
 import { ask, named } from '@/utils/api'
-import { HandledError } from '@/utils/failures'
+import { unlessRefused } from '@/utils/failures'
 import { askList, type PageRequest } from '@/utils/pager'
 import { sendOnce, unlessFound } from '@/utils/sendOnce'
 
@@ -33,16 +33,11 @@ export interface FoodMaterialCategory {
   name: string
 }
 
-/** A list that was refused isn't empty. */
-function arrived<Row>(rows: Row[] | undefined) {
-  if (!rows) throw new HandledError('refused')
-  return rows
-}
-export const loadCategories = async () => arrived(await askList('/api/MaterialCate', {}, { tell: 'always' }))
+export const loadCategories = async () => unlessRefused(await askList('/api/MaterialCate', {}, { tell: 'always' }))
 
 /** The first ones of a category; the service has no more pages for this list. */
 export const loadIngredients = async (cate_id: number) =>
-  arrived(
+  unlessRefused(
     await askList('/api/MaterialList', { cate_id, page_size: 10, current_page: 0, key_word: '' }, { tell: 'always' }),
   )
 

@@ -1,6 +1,6 @@
 import { getStore, removeStore, setStore } from '@/host'
 import { ask, change } from '@/utils/api'
-import { HandledError } from '@/utils/failures'
+import { unlessRefused } from '@/utils/failures'
 import { listIn } from '@/utils/pager'
 import { isSignedIn } from '@/utils/session'
 
@@ -45,8 +45,7 @@ export async function forgetWords(reload: () => unknown) {
 }
 
 export async function loadWords() {
-  const words = await ask('/api/search')
-  if (words === undefined) throw new HandledError('refused')
+  const words = unlessRefused(await ask('/api/search'))
   return { history: isSignedIn() ? words?.history : undefined, hotWords: words?.hottips }
 }
 

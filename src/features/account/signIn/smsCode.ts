@@ -1,8 +1,7 @@
 import { onUnmounted, ref } from 'vue'
 import { remember, toast } from '@/host'
 import { apiRequest } from '@/utils/api'
-import { HandledError } from '@/utils/failures'
-import { mayBeDone } from '@/utils/sendOnce'
+import { HandledError, mayBeDone } from '@/utils/failures'
 
 declare module '@/utils/api' {
   interface Services {

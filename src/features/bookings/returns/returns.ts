@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { ask, type Lacking } from '@/utils/api'
-import { HandledError } from '@/utils/failures'
+import { unlessRefused } from '@/utils/failures'
 import { sum } from '@/utils/money'
 import { askList, type PageRequest } from '@/utils/pager'
 import { readMaking, type CateringOrderLine, type Making, type MakingRecord } from '../bookedDishes'
@@ -100,9 +100,7 @@ export type ReturnRecord = Lacking<Omit<DishReturnApplication, 'detail'>, keyof 
 
 /** Nothing where there is no such request. */
 export async function loadReturn(withdraw_id: number): Promise<DishReturnApplication | undefined> {
-  const answer = await askList('/api/ma/withdraw/detail', { withdraw_id })
-  if (!answer) throw new HandledError('refused') // which doesn't say that there is none
-  const [found] = answer
+  const [found] = unlessRefused(await askList('/api/ma/withdraw/detail', { withdraw_id }))
   return found && { ...untold, ...found, detail: (found.detail ?? []).map(readPart) }
 }
 
