@@ -141,6 +141,9 @@ export default defineConfig({
     rolldownOptions: {
       treeshake: { moduleSideEffects: [{ test: phone, sideEffects: false }] },
       output: {
+        // As short as may be: the file that starts the app names all others.
+        chunkFileNames: 'assets/[name]-[hash:7].js',
+        assetFileNames: 'assets/[name]-[hash:5][extname]',
         // What starts the app is one file, what many pages share another: a page then takes a handful of requests.
         codeSplitting: {
           groups: [
