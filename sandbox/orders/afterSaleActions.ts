@@ -39,7 +39,7 @@ function apply(
   if (earlier && !['refused', 'rejected', 'done'].includes(earlier.step)) {
     if (!replaces || earlier.step !== 'applied') throw refuse(400, '该商品已有售后正在处理')
   }
-  if (earlier && replaces) advanceRequest(world, earlier, 'withdrawn', 'buyer', '买家修改了申请')
+  if (earlier && replaces) advanceRequest(world, earlier, 'withdrawn', {}, '买家修改了申请')
   const aftersale_id = newId(world)
   const request: AfterSale = {
     aftersale_id,
@@ -53,7 +53,7 @@ function apply(
   }
   const { cause: apply_cause, detail, detail_images } = wish
   world.afterSales.push(request)
-  advanceRequest(world, request, 'applied', 'buyer', '买家提交了申请', { apply_cause, detail, detail_images })
+  advanceRequest(world, request, 'applied', { apply_cause, detail, detail_images })
   return request
 }
 
@@ -97,7 +97,7 @@ export const afterSaleActions: Domain = {
     '/api/ma/goodsOrder/afterSale/undo/:id': signedIn(({ world, me, params }) => {
       const request = ownRequest(world, me, params.id)
       if (request.step === 'withdrawn') return
-      advanceRequest(world, checkStep(request, 'applied', 'agreed'), 'withdrawn', 'buyer', '买家撤销了申请')
+      advanceRequest(world, checkStep(request, 'applied', 'agreed'), 'withdrawn')
     }),
     '/api/ma/goodsOrder/afterSale/hidden/:id': signedIn(({ world, me, params }) => {
       checkStep(ownRequest(world, me, params.id), 'refused', 'rejected', 'paidBack', 'done', 'withdrawn').is_hidden =
@@ -106,7 +106,7 @@ export const afterSaleActions: Domain = {
     '/api/ma/goodsOrder/afterSale/returnBackConfirm/:id': signedIn(({ world, me, params }) => {
       const request = ownRequest(world, me, params.id)
       if (request.step === 'done') return
-      advanceRequest(world, checkStep(request, 'replaced'), 'done', 'buyer', '买家确认收货')
+      advanceRequest(world, checkStep(request, 'replaced'), 'done')
     }),
     '/api/ma/goodsOrder/afterSale/sendBackGoods/:id': signedIn(({ world, me, params, body }) => {
       const request = ownRequest(world, me, params.id)
@@ -129,7 +129,7 @@ export const afterSaleActions: Domain = {
         detail: body.detail,
         detail_images: texts(body.detail_images),
       }
-      advanceRequest(world, request, 'sentBack', 'buyer', isByCourier ? '买家寄回了商品' : '买家送回了商品', told)
+      advanceRequest(world, request, 'sentBack', told, isByCourier ? undefined : '买家送回了商品')
     }),
 
     // An older road to an application.
@@ -150,7 +150,7 @@ export const afterSaleActions: Domain = {
       if (!request || orderOfItem(world, request.item_id).user_id !== me.user_id) throw refuse(400, '没有待寄回的商品')
       checkStep(request, 'agreed').back = sendNow(body.logistics_name, body.logistics_sn)
       const told = { courier_name: body.logistics_name, courier_num: body.logistics_sn }
-      advanceRequest(world, request, 'sentBack', 'buyer', '买家寄回了商品', told)
+      advanceRequest(world, request, 'sentBack', told)
     }),
   },
 }

@@ -21,6 +21,14 @@ interface SentBack extends Shipment {
   sender?: Recipient
 }
 
+/** What somebody has done about a request. */
+interface Entry {
+  by: 'buyer' | 'farm'
+  title: string
+  at: number
+  detail: object
+}
+
 /** What a buyer wants to be put right about a line of an order. */
 export interface AfterSale {
   aftersale_id: number
@@ -39,7 +47,7 @@ export interface AfterSale {
   refund: { money: number; beans: number; less_money: number; less_beans: number }
   back?: SentBack
   replacement?: Shipment
-  history: { by: 'buyer' | 'farm'; title: string; at: number; detail: object }[]
+  history: Entry[]
   is_hidden: boolean
 }
 
@@ -157,18 +165,29 @@ export function refundOf(order: Order, item_id: number) {
   }
 }
 
+const titles: Record<Step, string> = {
+  applied: '买家提交了申请',
+  refused: '商家拒绝了申请',
+  agreed: '商家同意了申请',
+  sentBack: '买家寄回了商品',
+  received: '商家收到了退回的商品',
+  paidBack: '商家已退款',
+  rejected: '商家拒绝退款',
+  checked: '商家收到了退回的商品',
+  replaced: '商家发出了换货商品',
+  done: '买家确认收货',
+  withdrawn: '买家撤销了申请',
+}
+export const entryOf = (step: Step, detail = {}, title = titles[step]): Entry => {
+  return { by: title.startsWith('买家') ? 'buyer' : 'farm', title, at: now(), detail }
+}
+
 /** Moves a request on, and tells its buyer when the farm has done so. */
-export function advanceRequest(
-  world: World,
-  request: AfterSale,
-  step: Step,
-  by: 'buyer' | 'farm',
-  title: string,
-  detail = {},
-) {
+export function advanceRequest(world: World, request: AfterSale, step: Step, detail?: object, title?: string) {
+  const entry = entryOf(step, detail, title)
   request.step = step
-  request.history.push({ by, title, at: now(), detail })
-  if (by === 'buyer') return
+  request.history.push(entry)
+  if (entry.by === 'buyer') return
   const { user_id } = orderOfItem(world, request.item_id)
   const { name } = stages[step]
   notify(world, {
@@ -189,7 +208,7 @@ export function payBack(world: World, request: AfterSale) {
   changeWallet(world, buyer, '售后退款', { money: order.isWallet ? money : 0, beans })
   payFarm(world, order.farm_id, 'goods', -money, '售后退款')
   takeBackPoints(world, order.user_id, order.farm_id, money)
-  advanceRequest(world, request, 'paidBack', 'farm', '商家已退款')
+  advanceRequest(world, request, 'paidBack')
 }
 
 export const checkStep = (request: AfterSale | undefined, ...fitting: Step[]) => {

@@ -2,7 +2,7 @@ import { atHour, day, find, newId, now, type Domain, type World } from '../domai
 import { servicesOf } from '../goods/goods.ts'
 import { billFarm } from '../purchase/bill.ts'
 import { priceShares } from '../purchase/quotes.ts'
-import { refundOf, type Step } from './afterSales.ts'
+import { entryOf, refundOf, type Step } from './afterSales.ts'
 import { makeOrder, sendItems, timeToPay, type Order } from './orders.ts'
 import { readRecipient } from './recipients.ts'
 import type { Shipment } from './shipments.ts'
@@ -16,19 +16,6 @@ const roads: Record<1 | 2, Step[]> = {
 }
 /** After how many steps a request can end otherwise. */
 const turnings: Partial<Record<Step, number>> = { refused: 1, withdrawn: 1, rejected: 3 }
-const titles: Record<Step, string> = {
-  applied: '买家提交了申请',
-  refused: '商家拒绝了申请',
-  agreed: '商家同意了申请',
-  sentBack: '买家寄回了商品',
-  received: '商家收到了退回的商品',
-  paidBack: '商家已退款',
-  rejected: '商家拒绝退款',
-  checked: '商家收到了退回的商品',
-  replaced: '商家发出了换货商品',
-  done: '买家确认收货',
-  withdrawn: '买家撤销了申请',
-}
 
 /** The buyer's orders so far: some in every state that an order can be in. */
 function seedOrders(world: World) {
@@ -132,10 +119,8 @@ function seedOrders(world: World) {
       ...(steps.includes('sentBack') && { back }),
       ...(steps.includes('replaced') && { replacement }),
       history: steps.map((one, i) => ({
-        by: titles[one].startsWith('买家') ? 'buyer' : 'farm',
-        title: titles[one],
+        ...entryOf(one, details[one]),
         at: i < 2 ? filed_at + i * 10 * minute : sent_at + [0, 10, 15, 25][i - 2] * minute,
-        detail: details[one] ?? {},
       })),
       is_hidden: false,
     })

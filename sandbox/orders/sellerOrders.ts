@@ -162,7 +162,7 @@ export const sellerOrders: Domain = {
       if (isReplacement) {
         const request = checkStep(requestOf(world, item_id), 'checked')
         request.replacement = shipment
-        return advanceRequest(world, request, 'replaced', 'farm', '商家发出了换货商品', {
+        return advanceRequest(world, request, 'replaced', {
           courier_name: courier,
           courier_num: num,
         })
@@ -192,15 +192,15 @@ export const sellerOrders: Domain = {
       const isAgreed = Number(body.status) === 1
       if (isAgreed && request?.step === 'agreed') return
       checkStep(request, 'applied')
-      if (isAgreed) return advanceRequest(world, request!, 'agreed', 'farm', '商家同意了申请')
-      advanceRequest(world, request!, 'refused', 'farm', '商家拒绝了申请', { refuse_cause: String(body.shop_reason) })
+      if (isAgreed) return advanceRequest(world, request!, 'agreed')
+      advanceRequest(world, request!, 'refused', { refuse_cause: String(body.shop_reason) })
     }),
     '/api/orderLogisticsConfirm': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)
       const request = requestOf(world, Number(body.detail_id))
       if (request && ['received', 'checked'].includes(request.step)) return
       const { serve_type } = checkStep(request, 'sentBack')
-      advanceRequest(world, request!, serve_type === 1 ? 'checked' : 'received', 'farm', '商家收到了退回的商品')
+      advanceRequest(world, request!, serve_type === 1 ? 'checked' : 'received')
     }),
     '/api/ordeRefund': signedIn(({ world, me, body }) => {
       ownOrder(world, me, body.detail_id)
