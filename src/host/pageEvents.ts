@@ -119,19 +119,25 @@ export function useLeave() {
   return () => isOnTop() && leave()
 }
 
+/** Has the phone's back key `ask` first, as long as something on the page would be lost. */
+export function askOnBackKey(isAtStake: () => boolean, ask: () => unknown) {
+  const page = usePage()
+  useBackKey(
+    computed(() => (isAtStake() && page.view) || null),
+    ask,
+  )
+}
+
 /** Asks before the page's form is given up, by the arrow or the phone's back key, unless it is empty or has been sent. */
 export function useLeaveQuestion(isFilled: () => boolean) {
   const page = usePage()
   const leavePage = useLeave()
-  const isAtStake = computed(() => isFilled() && !page.isLeaving)
+  const isAtStake = () => isFilled() && !page.isLeaving
   page.goBack = async () => {
-    const mayLeave = !isAtStake.value || (await confirm('提示', '离开后，填写的内容不会保留。', '离开', '继续填写'))
+    const mayLeave = !isAtStake() || (await confirm('提示', '离开后，填写的内容不会保留。', '离开', '继续填写'))
     if (mayLeave) await leavePage()
   }
-  useBackKey(
-    computed(() => (isAtStake.value && page.view) || null),
-    page.goBack,
-  )
+  askOnBackKey(isAtStake, page.goBack)
 }
 
 /**

@@ -1,5 +1,6 @@
-import { computed, customRef, nextTick, onUnmounted, ref } from 'vue'
+import { customRef, nextTick, onUnmounted, ref } from 'vue'
 import {
+  askOnBackKey,
   confirm,
   decide,
   getStore,
@@ -11,8 +12,6 @@ import {
   removeStore,
   setStore,
   toast,
-  useBackKey,
-  usePage,
   type Stored,
 } from '@/host'
 import { isSameId } from './ids'
@@ -222,13 +221,7 @@ export function useDraft<Key extends DraftKey>(
     }
     leave()
   }
-  if (isGuarded) {
-    const page = usePage()
-    useBackKey(
-      computed(() => (!isOver.value && fields() && page.view) || null),
-      leaveForm,
-    )
-  }
+  if (isGuarded) askOnBackKey(() => !isOver.value && Boolean(fields()), leaveForm)
 
   return {
     /** For a form that goes on with its draft without a word. */
