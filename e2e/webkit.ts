@@ -87,7 +87,7 @@ async function startPhone() {
 
 export const test = base.extend<object, { phone: Awaited<ReturnType<typeof startPhone>> }>({
   phone: [async ({}, use) => use(await startPhone()), { scope: 'worker' }],
-  faults: ({}, use) => use([]), // its pages have no ear for them
+  faults: ({}, use) => use([]), // nobody hears of errors on its pages
   open: async ({ phone, origin }, use, info) => {
     await fetch(`${origin}sandbox/restart`, { method: 'POST' })
     await use(async (address, { as = 'buyer', stored } = {}) => {

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 
 const licenseOf = (name: string) => readFileSync(`node_modules/${name}/LICENSE`, 'utf8').trim()
-/** Of what has come without the text. */
+/** The MIT licence, for packages that come without its text. */
 const mit = (owner: string) => licenseOf('@phosphor-icons/core').replace(/Copyright.*/, `Copyright (c) ${owner}`)
 
 const texts = {

@@ -38,7 +38,10 @@ const comesUp = 2000
 let openedAt = 0
 const isComingUp = () => Date.now() - openedAt < comesUp
 
-/** iPhones do from iOS 16.4 on, which brought this function, too. There a film may take many seconds to come. */
+/**
+ * Whether `oncancel` tells that somebody has left the picker: on iPhones since iOS 16.4, which also brought `fromAsync`.
+ * There a film may take many seconds to come.
+ */
 const tellsWhenLeft = () => systemInfo().platform === 'ios' && 'fromAsync' in Array
 
 async function pick(kind: 'image' | 'video', { count = 1, from = ['album', 'camera'] }: PickOptions) {

@@ -52,7 +52,7 @@ export const sendImage = async (localPath: string) => withLoading(store(await im
 
 /** It keeps those of submissions and films, too, but wants to know who sends them. */
 export const signedImageServer: FileStore = async () => (file, onProgress) => {
-  onProgress?.() // it can't be told of a question
+  onProgress?.() // how far a request has come isn't known
   async function send() {
     const address = await store(await imageToBase64(file.path))
     if (!address) throw new HandledError('the picture was refused')

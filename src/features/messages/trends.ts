@@ -14,6 +14,7 @@ declare module '@/utils/api' {
   }
 }
 
+/** As a text where the page's address names it. */
 type TrendKind = 1 | 2 | '1' | '2'
 
 /** Something that somebody did with one of the user's posts. */

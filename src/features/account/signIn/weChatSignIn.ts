@@ -26,7 +26,7 @@ export async function getSessionKey() {
   return session
 }
 
-/** Keeps the `openid` that WeChat has told, other than `finishSignIn`. */
+/** Unlike `finishSignIn`, it keeps the `openid` that WeChat has told. */
 function finishWeChatSignIn({ role_info, token }: Account) {
   storeUser({ ...role_info, token })
   toastThen(
