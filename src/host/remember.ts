@@ -129,7 +129,10 @@ export function remember(partName: string, part: Ref<unknown> | object) {
   const found = (getStore('pageParts') || {})[page.id]?.parts[name]
   const isBack = fits(found, isRef(part) ? part.value : part)
   if (isBack && isRef(part)) part.value = found
-  else if (isBack) refill(part, found as object)
+  else if (isBack) {
+    if (Array.isArray(part)) part.length = 0 // it may have begun with more, such as another window's order
+    refill(part, found as object)
+  }
   living.get(page.id)!.set(name, { read: () => (isRef(part) ? part.value : part) })
 
   onUnmounted(() => {

@@ -304,6 +304,8 @@ it('goes where the buyer wants it, as the buyer wants it, also when the phone ha
   await page.getByRole('dialog', { name: '支付订单' }).getByRole('button', { name: '确认支付' }).click()
   await see('农场正忙')
 
+  const another = settle(world, [rice, tea, '鲜活草鱼'])
+  setStore('goodsPay', another) // in another window
   await reopenApp()
   await priced()
   await payButton.click()
