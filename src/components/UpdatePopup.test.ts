@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { device } from '@/host'
 import { mount } from '@/testing/mount'
@@ -7,6 +7,7 @@ import UpdatePopup from './UpdatePopup.vue'
 it('offers what is newer than the installed version, and stays until a store opens', async () => {
   const openUrl = vi.spyOn(device, 'openUrl').mockRejectedValueOnce(new Error('no such app'))
   const installedVersion = vi.spyOn(device, 'installedVersion').mockResolvedValue('2.0.110')
+  onTestFinished(() => [openUrl, installedVersion].forEach((spy) => spy.mockRestore()))
   const popup = mount(UpdatePopup, {
     versionInfo: { version: '2.0.110', value: '打开更快', update: 1 },
     showToast: true,
