@@ -5,7 +5,7 @@ import { find, openApp, scrollTo, see } from '@/testing'
 import { formatDateTime } from '@/utils/format'
 import { storedImage } from '@/utils/upload'
 import type { Booking } from '../../../sandbox/bookings/bookings'
-import { atHour, now } from '../../../sandbox/domain'
+import { now } from '../../../sandbox/domain'
 import { priceWanted, type Dish } from '../../../sandbox/restaurant/dishes'
 import { seed } from '../../../sandbox/world'
 
@@ -211,7 +211,7 @@ it('shows who has booked meanwhile once guests are seen in or out, whose card st
   const { ariaPosInSet, textContent } = await find(page.getByRole('listitem').filter({ has: expected }).nth(1))
   const tapped = page.getByRole('listitem').filter({ hasText: /预订时间:.{16}/.exec(textContent)![0] })
   const known = structuredClone(world.bookings.find(({ farm_id, status }) => farm_id === 201 && status === 1)!)
-  const steps = { 确认到店: now() - 3.5 * 3600, 用餐完成: atHour(17) + 60 } // before everybody, and after some
+  const steps = { 确认到店: now() - 3.5 * 3600, 用餐完成: now() + 1860 } // before everybody, and after some
   for (const [name, dinner_time] of Object.entries(steps)) {
     world.bookings.push({ ...known, order_id: ++world.lastId, dinner_time })
     await tapped.getByRole('button', { name }).click()

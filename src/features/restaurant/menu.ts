@@ -113,6 +113,7 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
    */
   async function renewDishes(category: MenuCategory) {
     const isCurrent = isLast
+    await category.loading // what is on its way may be older
     const fresh: CateringDish[] = []
     for (let page = 0; page < category.next; page++) {
       const list = await askForDishes(category, page, { tell: 'silent' }).catch(() => undefined)

@@ -95,9 +95,10 @@ it('shows late friends the table that the owner has, not one that is still free'
 })
 
 it('tells friends what a dish costs now that the owner had to take out of the order', async () => {
-  const { carts } = begin('newcomer', { 拍黄瓜: 1 })
+  const { carts, peers } = begin('newcomer', { 拍黄瓜: 1 })
   openApp(table(), { as: 'buyer', world })
   await page.getByRole('button', { name: '爽口凉菜 1' }).click()
+  await expect.poll(() => peers.size).toBe(1)
   dishCalled('拍黄瓜').price = 1580
   tellRoom(room(), hero(world, 'newcomer'), 'cart_deleted', { cart: carts.pop() })
   await expect.element(page.getByRole('article').filter({ hasText: '拍黄瓜' }).getByText('15.80')).toBeInViewport()
