@@ -87,6 +87,24 @@ it('neither replaces nor throws away what another window, or somebody else, has 
   expect(getStore('comment')).toMatchObject({ text: '第二个，改过' })
 })
 
+it('leaves what somebody is saying when they say something else there in another window', async () => {
+  openApp('/agreement/pages/question/question', { as: 'buyer' })
+  const text = ref('')
+  const setup = () => {
+    const draft = useDraft('comment', () => (text.value ? { text: text.value } : undefined), { about: '3/1' })
+    draft.follow((kept) => void (text.value = kept?.text ?? ''))
+    return () => []
+  }
+  mount(defineComponent(setup))
+  text.value = '这边'
+  await open('/package2/pages/farmPrivilege/pointsRules')
+  await see('积分规则说明')
+  setStore('comment 3/1' as 'comment', { text: '那边', user_id: 1001 })
+  await back()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(text.value).toBe('这边')
+})
+
 it('neither asks about a draft of somebody else who uses the phone, nor throws it away', async () => {
   const draft = { tittle: '他的', content: '', user_id: 1001 }
   openApp('/agreement/pages/question/question', { as: 'farmer', stored: { articleAdd: draft as never } })

@@ -45,6 +45,9 @@ interface DraftOptions<Fields> {
   isSlight?: (draft: Fields) => boolean
 }
 
+/** What the pages of this window have kept last, by its place. */
+const keptHere = new Map<string, string>()
+
 /** For `useDraft`: all that a form holds, once it differs from what it is now. */
 export function whenChanged<Fields extends object>(read: () => Fields) {
   const now = JSON.stringify(read())
@@ -116,6 +119,7 @@ export function useDraft<Key extends DraftKey>(
     if (!filled) return void removeStore(place)
     setStore(place, { ...filled, user_id: author } as Stored[Key])
     known.set(place, textOf(filled))
+    keptHere.set(place, textOf(filled))
     listPlaces()
   }
 
@@ -152,7 +156,7 @@ export function useDraft<Key extends DraftKey>(
 
   /**
    * Fills in what waits, also when another page about the same thing, such as a second chat with a farm, has gone on with
-   * it or has sent it.
+   * it or has sent it. In another window both may have been typed.
    */
   function follow(fill: (kept?: FieldsOf<Key>) => void) {
     fill(take())
@@ -163,6 +167,7 @@ export function useDraft<Key extends DraftKey>(
       await nextTick() // the page that showed before has kept its own
       const kept = find(home)
       if (asText(fields()) !== left || asText(kept) === left) return
+      if (kept && fields() && textOf(kept) !== keptHere.get(home)) return
       isOwn = Boolean(kept)
       fill(kept)
     })
