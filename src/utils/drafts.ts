@@ -82,7 +82,7 @@ export function useDraft<Key extends DraftKey>(
   listPlaces()
   function find(place: Key) {
     const kept = getStore(place)
-    if (!kept || (kept.user_id && kept.user_id !== author)) return
+    if (!kept || (kept.user_id && !isSameId(kept.user_id, author))) return
     const { user_id: _, ...fields } = kept // forms send all that they hold
     return fields as FieldsOf<Key>
   }
@@ -90,8 +90,10 @@ export function useDraft<Key extends DraftKey>(
   /** What this form knows to lie there. */
   const known = new Map([...places].map((place) => [place, textOf(find(place))]))
   /** Another window of the browser has left something there meanwhile, or somebody else has. */
-  const isOthers = (place: Key) =>
-    Boolean(getStore(place)) && (!find(place) || textOf(find(place)) !== known.get(place))
+  function isOthers(place: Key) {
+    const own = find(place)
+    return own ? textOf(own) !== known.get(place) : Boolean(getStore(place))
+  }
   let place = home
   /** What is kept came from this form, or went into it. */
   let isOwn = false
