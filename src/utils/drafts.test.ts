@@ -156,6 +156,12 @@ it('asks before the phone’s back key gives up corrections, and stays when it i
   history.back()
   await page.getByRole('button', { name: '不保存' }).click()
   await expect.poll(openPages).toHaveLength(1)
+
+  await correct()
+  await title.fill('又新的')
+  await open('/package2/pages/farmPrivilege/pointsRules')
+  await open('/pages/login/loginOption') // the sign-in has ended on a page above
+  await expect.poll(() => getStore('articleAdd 1' as 'articleAdd')).toMatchObject({ tittle: '又新的' })
 })
 
 const [image, area_id] = ['/static/logo.png', '510000,510100,510184']

@@ -1,4 +1,4 @@
-import { customRef, nextTick, onUnmounted, ref } from 'vue'
+import { customRef, nextTick, onUnmounted, ref, watch } from 'vue'
 import {
   askOnBackKey,
   confirm,
@@ -208,7 +208,11 @@ export function useDraft<Key extends DraftKey>(
     if (isOver.value || (isTaken() && getStore(place))) return
     if (isSignedOut || !(onlyWhenAsked || isGuarded)) saveByItself()
   }
-  onHide(() => keep(isSignInPage(openPages().at(-1)?.route)))
+  onHide(() => keep(false))
+  watch(
+    () => isSignInPage(openPages().at(-1)?.route), // also above a page that covers the form
+    (isSignedOut) => isSignedOut && keep(true),
+  )
   onUnmounted(() => keep(false))
 
   /** Asks whether to keep the form, then leaves. */
