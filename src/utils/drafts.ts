@@ -10,24 +10,12 @@ import {
   openPages,
   remember,
   removeStore,
-  setStore,
   toast,
-  type Stored,
 } from '@/host'
-import { isSameId } from './ids'
 import { isSignInPage } from './session'
+import { storedDrafts, type DraftKey, type FieldsOf } from './storedDrafts'
 
-declare module '@/host/storage' {
-  interface Stored {
-    /** Where drafts may lie: those outlive a sign-in that ends by itself, as nobody else gets to see them. */
-    drafts: StoredKey[]
-  }
-}
-
-/** A form that is not finished yet, as the device keeps it. Whoever owns a form declares its key in `Stored`. */
-export type Draft<Fields> = Fields & { /** Whose it is: nobody else gets to see it. */ user_id: number | '' }
-type DraftKey = { [Key in keyof Stored]: Stored[Key] extends Draft<object> ? Key : never }[keyof Stored]
-type FieldsOf<Key extends DraftKey> = Omit<Stored[Key], 'user_id'>
+export type { Draft } from './storedDrafts'
 
 interface DraftOptions<Fields> {
   /** Words about this thing, or in this room: they wait there, beside those elsewhere. */
@@ -44,9 +32,6 @@ interface DraftOptions<Fields> {
   /** Too little to take the place of another draft by itself. */
   isSlight?: (draft: Fields) => boolean
 }
-
-/** What the pages of this window have kept last, by its place. */
-const keptHere = new Map<string, string>()
 
 /** For `useDraft`: all that a form holds, once it differs from what it is now. */
 export function whenChanged<Fields extends object>(read: () => Fields) {
@@ -73,27 +58,12 @@ export function useDraft<Key extends DraftKey>(
   }: DraftOptions<FieldsOf<Key>> = {},
 ) {
   const isGuarded = isEdit && guardsEdit
-  const author = getStore('user_id') || ''
   const home = (isEdit ? `${key} ${id}` : about ? `${key} ${about}` : key) as Key
   /** Where a new form writes by itself that did not go on with the draft: both stay. */
   const beside = isEdit || about ? home : (`${key}Beside` as Key)
   const places = new Set([beside, home])
-  const listPlaces = () => setStore('drafts', [...new Set([...(getStore('drafts') || []), ...places])].filter(getStore)) // posts are many
-  listPlaces()
-  function find(place: Key) {
-    const kept = getStore(place)
-    if (!kept || (kept.user_id && !isSameId(kept.user_id, author))) return
-    const { user_id: _, ...fields } = kept // forms send all that they hold
-    return fields as FieldsOf<Key>
-  }
-  const textOf = (filled?: FieldsOf<Key>) => JSON.stringify(filled)
-  /** What this form knows to lie there. */
-  const known = new Map([...places].map((place) => [place, textOf(find(place))]))
-  /** Another window of the browser has left something there meanwhile, or somebody else has. */
-  function isOthers(place: Key) {
-    const own = find(place)
-    return own ? textOf(own) !== known.get(place) : Boolean(getStore(place))
-  }
+  const drafts = storedDrafts<Key>(places)
+  const { find, isOthers } = drafts
   let place = home
   /** What is kept came from this form, or went into it. */
   let isOwn = false
@@ -103,26 +73,21 @@ export function useDraft<Key extends DraftKey>(
   let held: { filled?: FieldsOf<Key>; place: Key; isOwn: boolean; isKept?: boolean } | undefined
   let hasBegun = false
   const holding = customRef<typeof held>(() => ({
-    get: () =>
-      hasBegun ? { filled: fields(), place, isOwn, isKept: textOf(fields()) === known.get(place) } : undefined,
+    get: () => (hasBegun ? { filled: fields(), place, isOwn, isKept: drafts.isKnown(place, fields()) } : undefined),
     set: (value) => (held = value),
   }))
   if (remember(about ? home : key, holding)) {
     if (places.has(held!.place)) place = held!.place // other releases may have had others
-    const asKept = JSON.stringify({ ...held!.filled, user_id: author })
-    isOwn = held!.isOwn || asKept === JSON.stringify(getStore(place)) // it was kept right after that
-    if (held!.isKept) known.set(place, textOf(held!.filled))
+    isOwn = held!.isOwn || drafts.isStored(place, held!.filled) // it was kept right after that
+    if (held!.isKept) drafts.know(place, held!.filled)
   }
 
   function save() {
     const filled = fields()
     if (!filled && !isOwn) return
     isOwn = Boolean(filled)
-    if (!filled) return void removeStore(place)
-    setStore(place, { ...filled, user_id: author } as Stored[Key])
-    known.set(place, textOf(filled))
-    keptHere.set(place, textOf(filled))
-    listPlaces()
+    if (filled) drafts.write(place, filled)
+    else removeStore(place)
   }
 
   /** Before it is saved: both drafts stay. */
@@ -141,7 +106,7 @@ export function useDraft<Key extends DraftKey>(
 
   function saveByItself() {
     const filled = fields()
-    if (filled && isOthers(place) && textOf(filled) === known.get(place)) return // what is there is newer
+    if (filled && isOthers(place) && drafts.isKnown(place, filled)) return // what is there is newer
     stepAside()
     const other = isOwn ? undefined : find(place)
     if (!filled || !other || !isSlight(filled) || isSlight(other)) save()
@@ -169,7 +134,7 @@ export function useDraft<Key extends DraftKey>(
       await nextTick() // the page that showed before has kept its own
       const kept = find(home)
       if (asText(fields()) !== left || asText(kept) === left) return
-      if (kept && fields() && textOf(kept) !== keptHere.get(home)) return
+      if (kept && fields() && !drafts.isOfThisWindow(home)) return
       isOwn = Boolean(kept)
       fill(kept)
     })
@@ -202,10 +167,8 @@ export function useDraft<Key extends DraftKey>(
     if ((isOwn || isEdit) && !isOthers(place)) removeStore(place)
   }
 
-  /** Somebody else has signed in meanwhile. */
-  const isTaken = () => Boolean(author && getStore('user_id')) && !isSameId(author, getStore('user_id'))
   function keep(isSignedOut: boolean) {
-    if (isOver.value || (isTaken() && getStore(place))) return
+    if (isOver.value || (drafts.hasAuthorChanged() && getStore(place))) return
     if (isSignedOut || !(onlyWhenAsked || isGuarded)) saveByItself()
   }
   onHide(() => keep(false))
