@@ -117,14 +117,15 @@ export function useMenu(farm_id: () => number | string, { first, hasSearch = fal
     const fresh: CateringDish[] = []
     for (let page = 0; page < category.next; page++) {
       const list = await askForDishes(category, page, { tell: 'silent' }).catch(() => undefined)
-      if (!list || !isCurrent()) return
-      fresh.push(...list.map(readDish))
+      if (!list) return
+      for (const dish of list.map(readDish)) {
+        const known = category.dishList.find(({ catering_id }) => catering_id === dish.catering_id)?.other
+        if (known) dish.other = await loadDishOther(dish, { tell: 'silent' }).catch(() => known)
+        fresh.push(dish)
+      }
+      if (!isCurrent()) return
     }
-    for (const dish of fresh) {
-      const known = category.dishList.find(({ catering_id }) => catering_id === dish.catering_id)?.other
-      if (known) dish.other = await loadDishOther(dish, { tell: 'silent' }).catch(() => known)
-    }
-    if (category.next && isCurrent()) category.dishList = fresh
+    if (category.next) category.dishList = fresh // with the pages that have come meanwhile
   }
   onEvent('updataDishBookList', (type_ids) => {
     for (const category of categories.value) if (type_ids.includes(category.type_id)) void renewDishes(category)
