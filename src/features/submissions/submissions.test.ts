@@ -44,6 +44,8 @@ it('hands in goods with a project, after going back half-way', async () => {
   await button(/发布商品/).click()
   await expect.element(field('商品名称')).toHaveValue('新米')
   await expect.element(button('查看大图')).toBeVisible()
+  await userEvent.type(field('价格').element(), '5')
+  await expect.element(field('价格')).toHaveValue('0.55')
 
   await field('规格').fill('5斤')
   await field('库存').fill('20')
