@@ -103,8 +103,8 @@ it('lets every tap count that people mean, however quick they are', async () => 
   const below = await find(page.getByText('我的订单'))
   await pause(100)
   tap(below, 300, 300)
-  expect(tap(below, 300, 300)).toBe(true) // the same once more, such as a plus
   await withLoading(pause(20))
+  expect(tap(below, 300, 300)).toBe(true) // the same once more, such as a plus
   expect(tap(below, 300, 400)).toBe(true)
 
   const more = page.getByRole('button', { name: '更多' })

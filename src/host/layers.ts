@@ -77,6 +77,9 @@ interface Tap {
   x: number
   y: number
   place: object
+  /** The button, or what else was hit, and its words. */
+  thing: Element
+  words: string | null
   /** It was beside a sheet, which closes that. */
   isBeside: boolean
   way?: string | null
@@ -94,9 +97,13 @@ function timeToRead(target: Element, now: Tap, last: Tap) {
   return now.isBeside ? 1100 : 700 // a question that goes at once can't be read either
 }
 
+/** Such as a plus, while each step is sent. */
+const isOnceMore = (now: Tap, last: Tap) =>
+  now.place === last.place && now.thing === last.thing && now.words === last.words
+
 /**
  * Many people tap twice. The second tap must not hit what the first one has opened, uncovered or changed before it could
- * be read. A tap at another spot always counts.
+ * be read. A tap at another spot always counts, and so does one on the same thing.
  */
 function dropSecond(event: MouseEvent) {
   const { detail, clientX: x, clientY: y, timeStamp: at } = event
@@ -105,9 +112,11 @@ function dropSecond(event: MouseEvent) {
   const place = placeOf(target)
   if (!place) return
   const way = target.closest('[aria-label="返回"], [aria-label="关闭"]')?.ariaLabel
-  const tap = { at, x, y, place, isBeside: layers.some(({ element }) => element === target), way }
-  const isSameSpot = lastTap && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
-  if (isSameSpot && at - shownSince < timeToRead(target, tap, lastTap!)) {
+  const thing = target.closest('button, a, label') ?? target
+  const isBeside = layers.some(({ element }) => element === target)
+  const tap = { at, x, y, place, thing, words: thing.textContent, isBeside, way }
+  const isSecond = lastTap && !isOnceMore(tap, lastTap) && Math.hypot(x - lastTap.x, y - lastTap.y) < 24
+  if (isSecond && at - shownSince < timeToRead(target, tap, lastTap!)) {
     event.preventDefault()
     event.stopImmediatePropagation()
     return
