@@ -63,16 +63,17 @@ function writeParts(kept: Kept) {
     if (page) entry.isOver = isSent && page.isLeaving
   }
 }
-const write = () => void (living.size && update(writeParts))
+/** For a part that is stored elsewhere, too, before the page is hidden: after a reload neither is older. */
+export const keepParts = () => void (living.size && update(writeParts))
 
-document.addEventListener('visibilitychange', () => document.hidden && write())
-addEventListener('pagehide', write)
+document.addEventListener('visibilitychange', () => document.hidden && keepParts())
+addEventListener('pagehide', keepParts)
 watch(
   [stack, pages],
   (_, [before]) => {
     const closed = [...before.map(({ id }) => id), ...living.keys()].filter((id) => !isOpen(id))
     for (const id of closed) living.delete(id)
-    if (!closed.length) return write()
+    if (!closed.length) return keepParts()
     update((kept) => {
       for (const id of closed) delete kept[id]
       writeParts(kept)
@@ -146,7 +147,7 @@ export function remember(partName: string, part: Ref<unknown> | object) {
 /** To be called once what a page holds was sent: after a reload it comes back only as far as it has changed since. */
 export function forget({ id }: Page) {
   for (const part of living.get(id)?.values() ?? []) part.sent = JSON.stringify(part.read())
-  write()
+  keepParts()
 }
 
 /** What a page holds, also once its user is no longer signed in. */

@@ -5,6 +5,7 @@ import { back, getStore, open, openPages, refill, setStore, topPage, type Addres
 import { openApp, see } from '@/testing'
 import { mount } from '@/testing/mount'
 import { useDraft } from './drafts'
+import { openSignIn, returnToEnterPage } from './session'
 
 it('leaves no draft of what was sent after a reload, also when a picture had arrived under another page', async () => {
   openApp('/package2/pages/farmPrivilege/pointsRules')
@@ -30,6 +31,38 @@ it('leaves no draft of what was sent after a reload, also when a picture had arr
   expect(text.value).toBe('arrived')
   draft.discard()
   expect(getStore('comment')).toBe('')
+})
+
+it('leaves no draft of a form that a picture had reached below the sign-in, or in the background', async () => {
+  openApp('/agreement/pages/question/question', { as: 'farmer' })
+  await open('/package2/pages/create/imagetext/imagetext')
+  const title = page.getByPlaceholder('请输入动态标题')
+  await title.fill('半篇')
+  const field = title.element() as HTMLInputElement
+  openSignIn(openPages().at(-1)!.fullPath)
+  await expect.poll(() => getStore('articleAdd')).toMatchObject({ tittle: '半篇' })
+  field.value = '更多'
+  field.dispatchEvent(new Event('input'))
+  returnToEnterPage()
+  await expect.poll(openPages).toHaveLength(1)
+  await expect.element(title).toHaveValue('更多')
+  await page.getByRole('button', { name: '首页' }).last().click()
+  await page.getByRole('button', { name: '不保存' }).click()
+  await expect.poll(() => openPages()[0]!.route).toBe('pages/home/home')
+  expect(getStore('articleAdd')).toBe('')
+
+  const text = ref('半篇')
+  let draft!: ReturnType<typeof useDraft<'comment'>>
+  const setup = () => {
+    draft = useDraft('comment', () => ({ text: text.value }))
+    draft.take()
+    return () => []
+  }
+  mount(defineComponent(setup))
+  dispatchEvent(new Event('pagehide'))
+  text.value = '更多'
+  draft.saveByItself()
+  expect(JSON.stringify(getStore('pageParts'))).toContain('更多') // phones close the app without a word
 })
 
 it('gives a visitor’s draft back without saying whose it is, as forms send all that they hold', () => {

@@ -4,6 +4,7 @@ import {
   confirm,
   decide,
   getStore,
+  keepParts,
   leave,
   onHide,
   onShow,
@@ -88,6 +89,7 @@ export function useDraft<Key extends DraftKey>(
     isOwn = Boolean(filled)
     if (filled) drafts.write(place, filled)
     else removeStore(place)
+    keepParts() // a picture may have arrived in the background, where phones close the app
   }
 
   /** Before it is saved: both drafts stay. */
@@ -106,7 +108,7 @@ export function useDraft<Key extends DraftKey>(
 
   function saveByItself() {
     const filled = fields()
-    if (filled && isOthers(place) && drafts.isKnown(place, filled)) return // what is there is newer
+    if (filled && drafts.hasChanged(place) && drafts.isKnown(place, filled)) return // what is there is newer
     stepAside()
     const other = isOwn ? undefined : find(place)
     if (!filled || !other || !isSlight(filled) || isSlight(other)) save()

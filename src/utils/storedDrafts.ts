@@ -36,6 +36,12 @@ export function storedDrafts<Key extends DraftKey>(places: Set<Key>) {
   /** What this form knows to lie there. */
   const known = new Map([...places].map((place) => [place, textOf(find(place))]))
   const know = (place: Key, filled?: FieldsOf<Key>) => void known.set(place, textOf(filled))
+  /** Something else lies there by now. */
+  function hasChanged(place: Key) {
+    const own = find(place)
+    return own ? textOf(own) !== known.get(place) : Boolean(getStore(place))
+  }
+  const isOfThisWindow = (place: Key) => textOf(find(place)) === keptHere.get(place)
   const asStored = (filled?: FieldsOf<Key>) => ({ ...filled, user_id: author }) as Stored[Key]
 
   return {
@@ -43,12 +49,10 @@ export function storedDrafts<Key extends DraftKey>(places: Set<Key>) {
     know,
     isKnown: (place: Key, filled?: FieldsOf<Key>) => textOf(filled) === known.get(place),
     isStored: (place: Key, filled?: FieldsOf<Key>) => textOf(asStored(filled)) === JSON.stringify(getStore(place)),
+    hasChanged,
     /** Another window of the browser has left something there meanwhile, or somebody else has. */
-    isOthers(place: Key) {
-      const own = find(place)
-      return own ? textOf(own) !== known.get(place) : Boolean(getStore(place))
-    },
-    isOfThisWindow: (place: Key) => textOf(find(place)) === keptHere.get(place),
+    isOthers: (place: Key) => hasChanged(place) && !(find(place) && isOfThisWindow(place)),
+    isOfThisWindow,
     /** Somebody else has signed in since the form was opened. */
     hasAuthorChanged: () => Boolean(author && getStore('user_id')) && !isSameId(author, getStore('user_id')),
     write(place: Key, filled: FieldsOf<Key>) {
