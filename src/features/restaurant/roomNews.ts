@@ -77,12 +77,13 @@ export function useRoomNews({ onTip, onRoomInfoUpdated, onCartCleared, onOwnLine
     joined(member) {
       const isNew = !members.value.some(({ id }) => isSameId(id, member.id))
       setMembers([...members.value.filter(({ id }) => !isSameId(id, member.id)), member])
-      told = countFriends()
-      if (isNew && !isMe(member)) onTip({ kind: 'join', count: 1 })
+      if (!isNew || isMe(member)) return // the user's own coming may be heard before that of those who were there
+      told++
+      onTip({ kind: 'join', count: 1 })
     },
     left(member) {
       setMembers(members.value.filter(({ id }) => !isSameId(id, member.id)))
-      told = countFriends()
+      told = Math.min(told, countFriends())
     },
     cart: (entries) => void (lines.value = readAll(entries)),
     line(entry, actor) {
