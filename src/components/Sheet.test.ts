@@ -20,3 +20,18 @@ it.each([
   await expect.poll(() => card.getBoundingClientRect().top).toBeGreaterThanOrEqual(0)
   expect(card.getBoundingClientRect().bottom).toBeLessThanOrEqual(left)
 })
+
+it('stands in the middle again once somebody has typed into it', async () => {
+  onTestFinished(() => page.viewport(390, 844))
+  await page.viewport(360, 640)
+  mount({
+    setup: () => () => h(Sheet, { show: true, place: 'center' }, { default: () => h('input'), foot: () => '好' }),
+  })
+  const card = page.getByRole('dialog').element() as HTMLElement
+  await page.viewport(360, 340)
+  fingerTap(card.querySelector('input')!, 60, 320)
+  await page.viewport(360, 640)
+  await expect.poll(() => innerHeight).toBe(640)
+  const { top, bottom } = card.getBoundingClientRect()
+  expect((top + bottom) / 2).toBeCloseTo(320, 0)
+})

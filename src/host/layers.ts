@@ -135,7 +135,7 @@ export function keepFromFinger(question: HTMLElement | null) {
   const answers = question?.querySelector<HTMLElement>('footer, .van-dialog__footer')
   if (!question || !answers) return
   question.style.marginTop = ''
-  if (!lastTap) return
+  if (!lastTap || question.contains(lastTap.thing)) return // whoever types in it has it in the middle
   const { offsetHeight: height, offsetTop: middle } = question
   const [end, foot] = [middle + height / 2, height - answers.offsetTop]
   const gap = 30 // px; a shaky second tap strays less
