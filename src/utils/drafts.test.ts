@@ -60,8 +60,10 @@ it('leaves no draft of a form that a picture had reached below the sign-in, or i
   }
   mount(defineComponent(setup))
   dispatchEvent(new Event('pagehide'))
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   text.value = '更多'
   draft.saveByItself()
+  hidden.mockRestore()
   expect(JSON.stringify(getStore('pageParts'))).toContain('更多') // phones close the app without a word
 })
 

@@ -89,7 +89,7 @@ export function useDraft<Key extends DraftKey>(
     isOwn = Boolean(filled)
     if (filled) drafts.write(place, filled)
     else removeStore(place)
-    keepParts() // a picture may have arrived in the background, where phones close the app
+    if (document.hidden) keepParts() // a picture has arrived in the background, where phones close the app
   }
 
   /** Before it is saved: both drafts stay. */
